@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { join } from 'node:path'
+import type { Sql } from '@fendles/core/schema/sql'
 import type { Frame, Page } from 'playwright-core'
 import type { ConsoleTools } from '../app/dev/ConsolePage'
 import type { SqlParams } from '../client/database/port'
@@ -128,13 +129,13 @@ async function timeUntilShown(words: string): Promise<number> {
 async function timeOfBareWrite(words: string): Promise<number> {
   const { client, makeNote, runWriteIn } = (globalThis as unknown as { fendles: ConsoleTools })
     .fendles
-  const statements: { sql: string; params?: SqlParams }[] = []
+  const statements: { sql: Sql; params?: SqlParams }[] = []
   const onlyRecorded = new Error('Undone')
   await client.db
     .writeTransaction(async (tx) => {
       const recording = {
         ...tx,
-        execute(sql: string, params?: SqlParams) {
+        execute(sql: Sql, params?: SqlParams) {
           statements.push({ sql, params })
           return tx.execute(sql, params)
         },

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Sql } from '@fendles/core/schema/sql'
 import { notes } from '../core/schema/notes'
 import { paths } from '../core/wire/paths'
 import { openContext } from '../server/context'
@@ -25,14 +26,16 @@ const [owner, bystander] = ['nora', 'mia'].map((name) =>
 if (!owner || !bystander) throw new Error('Nobody is there.')
 await insertLibrary(db, owner.userId, 'full')
 // What else the server does with so many new notes would be measured too.
-db.exec('DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes')
+db.exec(
+  Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
+)
 const headersOf = async ({ userId }: typeof owner) => {
   const signedIn = await sessions.token(sessions.start(userId))
   return { authorization: `Bearer ${signedIn?.token}` }
 }
 const [headers, theirs] = [await headersOf(owner), await headersOf(bystander)]
 const texts = accountRows(db, owner.userId)
-  .where(notes, '"deleted_at" IS NULL')
+  .where(notes, Sql`"deleted_at" IS NULL`)
   .map(({ title, content }) => ({ title, content }))
 db.close()
 

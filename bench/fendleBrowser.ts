@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { countFendles } from '../client/library/countFendles'
@@ -35,6 +36,6 @@ async function openBrowser(db: LibraryDatabase): Promise<void> {
 }
 
 async function countAgain(db: LibraryDatabase): Promise<void> {
-  await db.execute("INSERT INTO uncounted_rows VALUES ('note-7'), ('fendle-1000')")
+  await db.execute(Sql`INSERT INTO uncounted_rows VALUES ('note-7'), ('fendle-1000')`)
   await db.writeTransaction(countFendles)
 }

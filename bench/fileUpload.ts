@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { fileURLToPath } from 'node:url'
+import { Sql } from '@fendles/core/schema/sql'
 import { addFile } from '../client/writes/files/addFile'
 import { makeNote } from '../client/writes/notes/makeNote'
 import { attachmentPath } from '../core/files/filePaths'
@@ -59,7 +60,7 @@ async function uploadVideo(): Promise<void> {
   const video = newest()
   videos.pop()
   await device.write(addFile, { ...video, name: 'Lake.mp4', inline: false })
-  const isStored = () => device.db.get('SELECT 1 FROM attachments WHERE id = ?', [video.id])
+  const isStored = () => device.db.get(Sql`SELECT 1 FROM attachments WHERE id = ?`, [video.id])
   while (!(await isStored())) await new Promise((resolve) => setTimeout(resolve, 5))
 }
 

@@ -1,6 +1,7 @@
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { buildSearchIndex } from '../client/database/searchIndex'
@@ -9,7 +10,6 @@ import { countFendles } from '../client/library/countFendles'
 import { databaseFileName, schemaFingerprint } from '../client/schema/libraryFile'
 import { isoNow } from '../core/dates/rowTime'
 import { pairId } from '../core/schema/pairId'
-import { quoteIdent } from '../core/schema/quoteIdent'
 import type { SqlValue } from '../core/schema/storedValues'
 
 /** Of all there is in a full library, of its fendles, and of books and files, which only one has. */
@@ -58,11 +58,11 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
   await prepareDatabase(db)
   await db.writeTransaction(async (tx) => {
     // Without marks, as if the rows had been downloaded.
-    await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
+    await tx.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
     for (const [table, rows] of libraryRows(shares)) {
       await insertRows(tx, table, rows)
     }
-    await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
+    await tx.execute(Sql`DELETE FROM client_state WHERE name = 'bulk_write'`)
     await countFendles(tx)
   })
   await buildSearchIndex(db, isoNow(new Date(LIBRARY_NOW)))
@@ -82,11 +82,11 @@ export async function insertRows(
   rows: Row[],
 ): Promise<void> {
   const columns = Object.keys(rows[0] ?? {})
-  const values = columns.map((_, index) => `value ->> ${index}`).join(', ')
+  const values = joinSql(columns.map((_, index) => Sql`value ->> ${index}`))
   for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
     const batch = rows.slice(start, start + ROWS_A_STATEMENT)
     await tx.execute(
-      `INSERT INTO ${quoteIdent(table)} (${columns.map(quoteIdent).join(', ')})
+      Sql`INSERT INTO ${quoteIdent(table)} (${joinSql(columns.map(quoteIdent))})
        SELECT ${values} FROM json_each(?)`,
       [JSON.stringify(batch.map((row) => Object.values(row)))],
     )

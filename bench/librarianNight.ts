@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
+import { Sql } from '@fendles/core/schema/sql'
 import { isoNow } from '../core/dates/rowTime'
 import { idFrom, type NoteId, newId } from '../core/ids/recordId'
 import { noteFilings } from '../core/schema/fendleTables'
@@ -43,11 +44,11 @@ function fillInbox(): void {
   const now = isoNow()
   const noteIds = Array.from({ length: IN_INBOX }, (_, n) => idFrom<NoteId>(`note-${n}`))
   transaction(context.db, () => {
-    const theirs = `"item_id" ${IS_ONE_OF_SQL}`
+    const theirs = Sql`"item_id" ${IS_ONE_OF_SQL}`
     rows.updateWhere(noteFilings, { deleted_at: now }, theirs, JSON.stringify(noteIds))
     const inbox = { fendleId: inboxIdOf(rows) ?? newId(), by: 'user' } as const
     fileNotes({ rows, now, madeAt: now }, noteIds, inbox)
-    context.db.exec('DELETE FROM related_changes; DELETE FROM note_word_changes')
+    context.db.exec(Sql`DELETE FROM related_changes; DELETE FROM note_word_changes`)
   })
 }
 

@@ -1,6 +1,7 @@
 import { cp, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction, SqlParams } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
@@ -49,7 +50,7 @@ async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
 /** The changes that saving makes, to be repeated for other notes without the write contract. */
 async function statementsOfSaving(tx: LibraryTransaction) {
   const noteId = newId()
-  const found: { sql: string; paramsFor: (id: string) => SqlParams }[] = []
+  const found: { sql: Sql; paramsFor: (id: string) => SqlParams }[] = []
   const recording: LibraryTransaction = {
     ...tx,
     execute(sql, params = []) {

@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { eventsInRange } from '../app/parts/events/calendarEvents'
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
@@ -38,17 +39,17 @@ type Library = {
 }
 
 /** What the app reads, and the plainest SQL that answers the same question about these libraries. */
-const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: string }> = {
+const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: Sql }> = {
   'newest notes': {
     ours: ({ db }) => readOnce(db, allNotesNewestRead({ limit: 100 })),
-    plain: `SELECT *, (SELECT category_id FROM item_categories
+    plain: Sql`SELECT *, (SELECT category_id FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL ORDER BY created_at LIMIT 1) AS fendle
       FROM items WHERE deleted_at IS NULL AND status NOT IN ('done', 'archived') AND parent_item_id IS NULL
       ORDER BY created_at DESC, id LIMIT 100`,
   },
   'open tasks': {
     ours: ({ db }) => readOnce(db, openTasksRead()),
-    plain: `SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
+    plain: Sql`SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
       FROM entities t JOIN item_entities l ON l.entity_id = coalesce(t.parent_entity_id, t.id)
       JOIN items n ON n.id = l.item_id LEFT JOIN entities p ON p.id = t.parent_entity_id
       WHERE t.kind = 'task' AND t.state = 'open' AND t.deleted_at IS NULL
@@ -58,7 +59,7 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
   },
   'newest done tasks': {
     ours: ({ db }) => readOnce(db, doneTasksRead(100)),
-    plain: `SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
+    plain: Sql`SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
       FROM entities t JOIN item_entities l ON l.entity_id = coalesce(t.parent_entity_id, t.id)
       JOIN items n ON n.id = l.item_id LEFT JOIN entities p ON p.id = t.parent_entity_id
       WHERE t.kind = 'task' AND t.state = 'done' AND t.deleted_at IS NULL AND n.deleted_at IS NULL
@@ -67,7 +68,7 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
   },
   'top fendles with counts': {
     ours: ({ db }) => readOnce(db, childFendleCountsRead(null)),
-    plain: `WITH RECURSIVE tree(root, id) AS (
+    plain: Sql`WITH RECURSIVE tree(root, id) AS (
         SELECT id, id FROM categories WHERE parent_id IS NULL AND deleted_at IS NULL
         UNION ALL SELECT root, c.id FROM categories c JOIN tree ON c.parent_id = tree.id
         WHERE c.deleted_at IS NULL)
@@ -83,13 +84,13 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
   'events of a month': {
     ours: monthOfEvents,
     // In these libraries every event takes an hour and every series repeats by weeks.
-    plain: `WITH RECURSIVE dates(id, name, at, step) AS (
+    plain: Sql`WITH RECURSIVE dates(id, name, at, step) AS (
         SELECT id, name, starts_at, 7 * substr(repeat_rule, 22) FROM entities
-        WHERE kind = 'event' AND deleted_at IS NULL AND starts_at < '${WINDOW.to}'
+        WHERE kind = 'event' AND deleted_at IS NULL AND starts_at < ${quoteText(WINDOW.to)}
         UNION ALL SELECT id, name, datetime(at, step || ' days'), step FROM dates
-        WHERE step IS NOT NULL AND datetime(at) < datetime('${WINDOW.to}'))
-      SELECT * FROM dates WHERE datetime(at, '1 hour') >= datetime('${WINDOW.from}')
-        AND datetime(at) < datetime('${WINDOW.to}') ORDER BY datetime(at)`,
+        WHERE step IS NOT NULL AND datetime(at) < datetime(${quoteText(WINDOW.to)}))
+      SELECT * FROM dates WHERE datetime(at, '1 hour') >= datetime(${quoteText(WINDOW.from)})
+        AND datetime(at) < datetime(${quoteText(WINDOW.to)}) ORDER BY datetime(at)`,
   },
 }
 

@@ -2,6 +2,7 @@ import { cp, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { openLibraryFile, TEST_USER } from '../client/database/testLibrary'
 import { noteRow } from '../client/database/testRows'
 import { fieldsOfPhoneEvent } from '../client/phone-calendar/phoneFields'
@@ -138,9 +139,9 @@ function afterFrame(): Promise<void> {
 /** Without the events of the round before. */
 async function beginAnew(): Promise<void> {
   await db.writeTransaction(async (tx) => {
-    await tx.execute('DELETE FROM entities WHERE id IN (SELECT local_id FROM synced_records)')
+    await tx.execute(Sql`DELETE FROM entities WHERE id IN (SELECT local_id FROM synced_records)`)
     for (const table of ['synced_records', 'connections', 'bulk_ops', 'client_state', 'ps_crud']) {
-      await tx.execute(`DELETE FROM ${table}`)
+      await tx.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
     }
   })
   await library.write(connectPhoneCalendar, {

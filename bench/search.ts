@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { searchHere } from '../client/search/searchHere'
 import { generatedLibrary, LIBRARY_FILE } from './generateLibrary'
@@ -17,7 +18,7 @@ for (const [text, match] of [
     () => searchHere(db, { text }, { limit: LIMIT }),
     () =>
       db.getAll(
-        `SELECT rowid FROM items_fts WHERE items_fts MATCH ?
+        Sql`SELECT rowid FROM items_fts WHERE items_fts MATCH ?
         ORDER BY bm25(items_fts) LIMIT ?`,
         [match, LIMIT],
       ),

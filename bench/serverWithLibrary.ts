@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { DatabaseSync } from 'node:sqlite'
+import { joinSql, quoteIdent } from '@fendles/core/schema/sql'
 import type { AccountId } from '../core/ids/recordId'
-import { quoteIdent } from '../core/schema/quoteIdent'
 import { syncedTableList } from '../core/schema/syncedTables'
 import type { Settings } from '../server/settings'
 import { startTestServer, type TestPerson, type TestServer } from '../server/testServer'
@@ -27,7 +27,7 @@ export async function insertLibrary(
   const file = join(await generatedLibrary(size), LIBRARY_FILE)
   db.exec(`ATTACH '${file}' AS library; BEGIN`)
   for (const { name, columns } of syncedTableList) {
-    const names = Object.keys(columns).map(quoteIdent).join(', ')
+    const names = joinSql(Object.keys(columns).map(quoteIdent))
     const table = quoteIdent(name)
     db.prepare(`INSERT INTO main.${table} ("account", ${names})
       SELECT ?, ${names} FROM library.${table}`).run(account)

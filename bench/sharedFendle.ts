@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isoNow } from '../core/dates/rowTime'
 import { newId } from '../core/ids/recordId'
 import { fendles, noteFilings } from '../core/schema/fendleTables'
@@ -93,7 +94,7 @@ function shareLargeFendle({ db }: ServerContext) {
     const share = { db, account: owner.userId, target }
     // What else the server does with so many new notes would be measured too.
     db.exec(
-      'DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes',
+      Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
     )
     return invite(share, { email: member.email, role: 'editor' })
   })
@@ -101,7 +102,8 @@ function shareLargeFendle({ db }: ServerContext) {
 
 async function allIn(device: typeof theirs, table: string): Promise<void> {
   const count = async () =>
-    (await device.db.get<{ n: number }>(`SELECT count(*) AS n FROM ${table}`))?.n ?? 0
+    (await device.db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM ${quoteIdent(table)}`))?.n ??
+    0
   while ((await count()) < NOTES) {
     await new Promise<void>((resolve) => {
       const stop = device.db.onChange([table], () => {

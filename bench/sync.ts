@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Sql } from '@fendles/core/schema/sql'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { newId } from '../core/ids/recordId'
@@ -54,7 +55,7 @@ async function timeToInsertRows(): Promise<number> {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
   const library = openLibraryFile(folder, 'inserted.db')
   await prepareDatabase(library)
-  await library.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
+  await library.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
   const rows = await full.rows()
   const started = performance.now()
   await library.writeTransaction(async (tx) => {

@@ -1,5 +1,4 @@
 import { rmSync } from 'node:fs'
-import type { DatabaseSync } from 'node:sqlite'
 import { type Ai, createAi } from './ai/ai'
 import { createEmbeddings } from './ai/embeddings'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
@@ -30,7 +29,7 @@ import { createShares } from './sharing/shares'
 import { createSharing, type Sharing } from './sharing/sharing'
 import { createSources, type Sources } from './sources/sources'
 import { guardAccounts } from './storage/accountGuards'
-import { openDatabase } from './storage/database'
+import { type Database, openDatabase } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
@@ -41,7 +40,7 @@ import { createLiveTranscription, type LiveTranscription } from './transcription
 /** What every part of the server works with. */
 export type ServerContext = {
   settings: Settings
-  db: DatabaseSync
+  db: Database
   tokens: Tokens
   people: People
   sessions: Sessions

@@ -4,6 +4,7 @@ import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -118,17 +119,17 @@ async function editNote(ctx: WriteContext, edit: { id: NoteId; from: string; to:
 }
 
 async function contents({ db }: TestDevice): Promise<string[]> {
-  const sql = 'SELECT content FROM items WHERE deleted_at IS NULL ORDER BY content'
+  const sql = Sql`SELECT content FROM items WHERE deleted_at IS NULL ORDER BY content`
   return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
 }
 
 async function contentOf({ db }: TestDevice, id: string): Promise<string | undefined> {
-  const note = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id])
+  const note = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [id])
   return note?.content
 }
 
 function fendlesWithNotes({ db }: TestDevice) {
-  return db.getAll(`SELECT c.name, group_concat(i.content, ', ' ORDER BY i.content) AS notes
+  return db.getAll(Sql`SELECT c.name, group_concat(i.content, ', ' ORDER BY i.content) AS notes
     FROM item_categories ic
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     JOIN items i ON i.id = ic.item_id

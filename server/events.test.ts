@@ -8,6 +8,7 @@ import { savePlace } from '@fendles/client/writes/things/places'
 import { patchThingAttributes } from '@fendles/client/writes/things/thingDetails'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -17,7 +18,7 @@ test('an event is the same on every device, whatever one of them does with it', 
   const server = await startTestServer()
   const anna = await server.person('anna')
   const fendleId =
-    accountRows(server.context.db, anna.userId).where(fendles, 'TRUE')[0]?.id ?? idFrom('')
+    accountRows(server.context.db, anna.userId).where(fendles, Sql`TRUE`)[0]?.id ?? idFrom('')
   const phone = await openTestDevice(server, anna, 'phone')
   const tablet = await openTestDevice(server, anna, 'tablet')
   for (const device of [phone, tablet]) device.connect()
@@ -103,7 +104,7 @@ test('two devices that change an event apart leave it whole, and on one fendle',
 
 async function fendlesOf({ db }: TestDevice, eventId: string): Promise<unknown[]> {
   const rows = await db.getAll(
-    'SELECT category_id AS id FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL',
+    Sql`SELECT category_id AS id FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL`,
     [eventId],
   )
   return rows.map(({ id }) => id)
@@ -111,9 +112,9 @@ async function fendlesOf({ db }: TestDevice, eventId: string): Promise<unknown[]
 
 function eventsOf({ db }: TestDevice) {
   const count = (table: string) =>
-    `(SELECT count(*) FROM ${table} r WHERE r.entity_id = e.id AND r.deleted_at IS NULL)`
+    Sql`(SELECT count(*) FROM ${quoteIdent(table)} r WHERE r.entity_id = e.id AND r.deleted_at IS NULL)`
   return db.getAll(
-    `SELECT id, name, starts_at, ends_at, all_day, timezone, venue_entity_id, attributes,
+    Sql`SELECT id, name, starts_at, ends_at, all_day, timezone, venue_entity_id, attributes,
       ${count('entity_categories')} AS fendles, ${count('item_entities')} AS notes
     FROM entities e WHERE kind = 'event' AND deleted_at IS NULL ORDER BY id`,
   )

@@ -11,6 +11,7 @@ import { putFendleBack, type RestoreOnServer } from '@fendles/client/writes/fend
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { buildFendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -71,7 +72,7 @@ async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> 
     parentId: FendleId | null
     notes: string
   }>(
-    `SELECT c.id, c.name, c.parent_id AS parentId, ifnull((
+    Sql`SELECT c.id, c.name, c.parent_id AS parentId, ifnull((
       SELECT group_concat(i.content, ', ' ORDER BY i.content) FROM item_categories ic
       JOIN items i ON i.id = ic.item_id WHERE ic.category_id = c.id AND ic.deleted_at IS NULL), '') AS notes
     FROM categories c WHERE c.deleted_at IS NULL ORDER BY c.name, c.id`,
@@ -128,19 +129,19 @@ test('a fendle that is put back stays, though the news of its deletion comes onl
   const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
   slow.connect()
   await expect.poll(() => isSame(slow, tablet)).toBe(true)
-  await slow.db.execute('CREATE TABLE seen_deleted (id TEXT)')
+  await slow.db.execute(Sql`CREATE TABLE seen_deleted (id TEXT)`)
   const arrive = line.holdNews()
   await slow.write(deleteFendle, ids.Trips)
-  const isTold = `SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
+  const isTold = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
     AND CAST(value AS INTEGER) < 1e9`
   await expect.poll(() => slow.db.get(isTold)).not.toBeNull()
 
   await putBack(slow, ids.Trips)
-  await slow.db.execute(`CREATE TRIGGER see_deleted AFTER UPDATE ON categories
+  await slow.db.execute(Sql`CREATE TRIGGER see_deleted AFTER UPDATE ON categories
     WHEN new.deleted_at IS NOT NULL BEGIN INSERT INTO seen_deleted VALUES (new.id); END`)
   arrive()
   await expect.poll(() => isSame(slow, tablet)).toBe(true)
-  expect(await slow.db.getAll('SELECT id FROM seen_deleted')).toEqual([])
+  expect(await slow.db.getAll(Sql`SELECT id FROM seen_deleted`)).toEqual([])
   expect(await fendleNames(slow)).toEqual(BEFORE)
   await slow.close()
   line.close()
@@ -198,7 +199,7 @@ test('fendles that two devices move into each other end in one place, and in no 
   await inStep()
   expect(await fendleNames(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
   const circles = await tablet.db.getAll(
-    'SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id',
+    Sql`SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id`,
   )
   expect(circles).toEqual([])
 })

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -34,23 +35,32 @@ const repeat = (line: (index: number) => string, length: number) => {
 /** Until the server has done all that follows from the change of a note. */
 async function settled(account: TestAccount): Promise<void> {
   const { db } = server.context
-  const columns = ['row', 'tasks', 'reading', 'download'].map((what) => `${what}_behind_since`)
+  const columns = [Sql`row`, Sql`tasks`, Sql`reading`, Sql`download`].map(
+    (what) => Sql`${what}_behind_since`,
+  )
   const tables = ['note_term_changes', 'related_changes', 'note_word_changes']
-  const count = (table: string, condition: string) =>
+  const count = (table: string, condition: Sql) =>
     Number(
       db
-        .prepare(`SELECT count(*) AS n FROM ${table} WHERE account = ? AND (${condition})`)
+        .prepare(
+          Sql`SELECT count(*) AS n FROM ${quoteIdent(table)} WHERE account = ? AND (${condition})`,
+        )
         .get(account.userId)?.n,
     )
-  const isBehind = columns.map((column) => `${column} IS NOT NULL`).join(' OR ')
+  const isBehind = joinSql(
+    columns.map((column) => Sql`${column} IS NOT NULL`),
+    ' OR ',
+  )
   while (
     count('note_documents', isBehind) > 0 ||
-    count('jobs', "kind <> 'wait_for_night'") > 0 ||
-    tables.some((table) => count(table, 'TRUE') > 0)
+    count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
+    tables.some((table) => count(table, Sql`TRUE`) > 0)
   ) {
     // As if nobody had written for long.
     for (const column of columns) {
-      db.prepare(`UPDATE note_documents SET ${column} = '2000' WHERE ${column} IS NOT NULL`).run()
+      db.prepare(
+        Sql`UPDATE note_documents SET ${column} = '2000' WHERE ${column} IS NOT NULL`,
+      ).run()
     }
     await setTimeout(100)
   }
@@ -189,7 +199,7 @@ test('nobody waits for a search through long notes', async () => {
 test('nobody waits for 300 devices that ask for a large library and never read it', async () => {
   const anna = await openAccount()
   const { db } = server.context
-  db.prepare(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 20000)
+  db.prepare(Sql`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 20000)
     INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
     SELECT ?, 2, 'PUT', 'items', i, ? FROM n`).run(
     ownBucket(anna.userId, 2),

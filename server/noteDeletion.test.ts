@@ -3,6 +3,7 @@ import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNo
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
@@ -58,7 +59,10 @@ test('what goes and comes back with a note is the same here and on the server', 
 async function live({ db }: TestDevice): Promise<string[]> {
   const tables = ['items', 'entities', 'item_entities', 'note_sources']
   const found = await db.getAll<{ id: string }>(
-    tables.map((table) => `SELECT id FROM ${table} WHERE deleted_at IS NULL`).join(' UNION ALL '),
+    joinSql(
+      tables.map((table) => Sql`SELECT id FROM ${quoteIdent(table)} WHERE deleted_at IS NULL`),
+      ' UNION ALL ',
+    ),
   )
   return found.map(({ id }) => id).toSorted()
 }

@@ -6,6 +6,7 @@ import {
   savePhoneReading,
   setCalendarShown,
 } from '@fendles/client/writes/events/phoneCalendar'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type CalendarEntry,
   type ConnectionSettings,
@@ -64,7 +65,7 @@ test('of two phones that connect their calendar at once one reads, and both can 
   await tablet.write(disconnectPhoneCalendar, 'keep')
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT op_id FROM bulk_ops')).toEqual([])
+  await expect.poll(() => phone.db.getAll(Sql`SELECT op_id FROM bulk_ops`)).toEqual([])
   expect(await settled()).toMatchObject({ status: 'disconnected' })
 
   await Promise.all([phone.close(), tablet.close()])

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { pushResponseSchema } from '@fendles/core/wire/push'
 import { expect, test } from 'vitest'
@@ -58,7 +59,7 @@ async function signUp(dataFolder: string) {
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
   const { userId } = openAccount(context, person)
   const signedIn = await context.sessions.token(context.sessions.start(userId))
-  const [inbox] = accountRows(context.db, userId).where(fendles, 'TRUE')
+  const [inbox] = accountRows(context.db, userId).where(fendles, Sql`TRUE`)
   context.db.close()
   return { userId, token: signedIn?.token, inboxId: inbox?.id }
 }

@@ -13,6 +13,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { createRecipeReader, type RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { testChange, testSelection, testSession } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountRows } from './storage/accountRows'
@@ -66,7 +67,9 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   phone.connect()
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
   expect(await portionOn(phone)).toBe(4)
-  const refused = await phone.db.getAll('SELECT op_id, message FROM refused_writes ORDER BY op_id')
+  const refused = await phone.db.getAll(
+    Sql`SELECT op_id, message FROM refused_writes ORDER BY op_id`,
+  )
   expect(refused).toEqual([
     { op_id: action, message: 'This recipe changed. Open it again before saving.' },
     {
@@ -80,7 +83,9 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   await phone.write(dismissNotTaken, [action, change])
   await phone.write(writeRecipeRecord, servingsOf(5, 2))
   await expect.poll(() => portionOn(tablet)).toBe(5)
-  expect(await phone.db.getAll("SELECT * FROM client_state WHERE name GLOB 'recipe-*'")).toEqual([])
+  expect(await phone.db.getAll(Sql`SELECT * FROM client_state WHERE name GLOB 'recipe-*'`)).toEqual(
+    [],
+  )
 })
 
 test('a cook is finished and undone on every device, whatever the network does', async () => {
@@ -97,7 +102,7 @@ test('a cook is finished and undone on every device, whatever the network does',
   await tablet.write(undoSavedRecipeFinish, { ...seen, sessionRevision: 2, occurrenceRevision: 1 })
   await expect.poll(() => liveKinds(phone)).toEqual(['cooking_session', 'selection'])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
-  expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
 test('no change is taken for a conflict because the server went down over it', async () => {
@@ -109,7 +114,7 @@ test('no change is taken for a conflict because the server went down over it', a
   }
   await expect.poll(() => portionOn(tablet)).toBe(13)
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
-  expect(await phone.db.getAll('SELECT message FROM refused_writes')).toEqual([])
+  expect(await phone.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
 })
 
 test('a recipe from before there were versions gets one, whoever makes it first', async () => {
@@ -141,7 +146,7 @@ test('a recipe from before there were versions gets one, whoever makes it first'
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
-  expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
   expect(await onTablet.view({ recipeId: bread })).toMatchObject({
     status: 'ready',
     id: sourceRevisionId,
@@ -188,13 +193,13 @@ function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
 }
 
 async function portionOn({ db }: TestDevice): Promise<unknown> {
-  const sql = "SELECT content ->> '$.batchScale' AS portion FROM recipe_records WHERE id = ?"
+  const sql = Sql`SELECT content ->> '$.batchScale' AS portion FROM recipe_records WHERE id = ?`
   return (await db.get<{ portion: number }>(sql, [servings]))?.portion
 }
 
 async function liveKinds({ db }: TestDevice): Promise<string[]> {
   const rows = await db.getAll<{ kind: string }>(
-    "SELECT content ->> '$.kind' AS kind FROM recipe_records WHERE deleted_at IS NULL ORDER BY 1",
+    Sql`SELECT content ->> '$.kind' AS kind FROM recipe_records WHERE deleted_at IS NULL ORDER BY 1`,
   )
   return rows.map(({ kind }) => kind)
 }

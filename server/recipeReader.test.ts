@@ -17,6 +17,7 @@ import {
 } from '@fendles/core/recipes/records/testRecords'
 import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { FoodMatches } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -71,7 +72,7 @@ afterEach(async () => {
 const storeOf = ({ db, write }: TestDevice) => openRecipeStore({ db, write, userId: anna.userId })
 const readerOf = (device: TestDevice) => createRecipeReader(storeOf(device))
 const shownOn = (device: TestDevice) => readerOf(device).view({ recipeId: soup })
-const refusedOn = ({ db }: TestDevice) => db.getAll('SELECT op_id FROM refused_writes')
+const refusedOn = ({ db }: TestDevice) => db.getAll(Sql`SELECT op_id FROM refused_writes`)
 
 function correct(device: TestDevice, text: string) {
   const target = { type: 'ingredient', id: 'leeks', value: testIngredient('leeks', text) } as const
@@ -115,7 +116,7 @@ test('a cook begun without a network goes on over a correction, and all times ma
   const cook = await readerOf(phone).view({ recipeId: soup, sessionId })
   expect(cook).toMatchObject({ status: 'ready', recipe: { ingredients: [{ text: 'leeks' }] } })
   expect(cook.context.attributes).toEqual({})
-  const recipe = await tablet.db.get<SqlRow>('SELECT * FROM entities WHERE id = ?', [soup])
+  const recipe = await tablet.db.get<SqlRow>(Sql`SELECT * FROM entities WHERE id = ?`, [soup])
   expect(recipe).toMatchObject({
     ...{ state: 'made', state_at: '2026-03-01T12:00:00.000000Z', attributes: '{"madeCount":2}' },
   })

@@ -1,6 +1,7 @@
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { takeInSavedShare } from '@fendles/client/writes/shared-in/takeInSavedShare'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { createDeviceTokenResponseSchema } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -56,7 +57,7 @@ async function openPhone() {
       for (const device of [phone, tablet]) {
         await expect.poll(() => words(device)).toEqual(expected)
         await expect.poll(device.unsent).toEqual([])
-        expect(await device.db.getAll('SELECT message FROM refused_writes')).toEqual([])
+        expect(await device.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
       }
       await Promise.all([phone.close(), tablet.close()])
     },
@@ -64,7 +65,7 @@ async function openPhone() {
 }
 
 async function words({ db }: TestDevice): Promise<string[]> {
-  const sql = 'SELECT content FROM items WHERE deleted_at IS NULL'
+  const sql = Sql`SELECT content FROM items WHERE deleted_at IS NULL`
   return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
 }
 

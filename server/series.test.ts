@@ -11,6 +11,7 @@ import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
@@ -174,7 +175,7 @@ test.each([
     await expect.poll(device.unsent).toEqual([])
   }
   await settled()
-  const sql = 'SELECT name, deleted_at IS NOT NULL AS gone FROM entities WHERE id = ?'
+  const sql = Sql`SELECT name, deleted_at IS NOT NULL AS gone FROM entities WHERE id = ?`
   expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone })
 })
 

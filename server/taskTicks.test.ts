@@ -16,6 +16,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -96,13 +97,13 @@ async function apart(): Promise<void> {
 
 const tasksOn = async ({ db }: TestDevice) => {
   const tasks = await db.getAll<{ task: string }>(
-    `SELECT trim(coalesce(due_on, '') || ' ' || name || ' ' || state) AS task FROM entities
+    Sql`SELECT trim(coalesce(due_on, '') || ' ' || name || ' ' || state) AS task FROM entities
     WHERE deleted_at IS NULL ORDER BY due_on IS NULL, due_on, name, state`,
   )
   return tasks.map(({ task }) => task)
 }
 const textOn = async ({ db }: TestDevice) =>
-  (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+  (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 
 const OPEN = ['2031-01-31 Balcony open', 'Sweep open', 'Water open']
 const AGAIN = [
@@ -122,7 +123,7 @@ test('a repeating task that two devices finish apart comes again once, on its ow
   expect(await tasksOn(phone)).toEqual(AGAIN)
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 
-  const sql = "SELECT id FROM entities WHERE due_on = '2031-02-28'"
+  const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
   const february = (await phone.db.get<{ id: ThingId }>(sql))?.id ?? idFrom<ThingId>('')
   await phone.write(completeTask, february)
   await inStep()
@@ -161,7 +162,7 @@ test('a tick that the server refuses is taken back, with what came again', async
   await phone.write(completeTask, balcony)
   expect(await tasksOn(phone)).toEqual(AGAIN)
   await inStep()
-  const refused = await phone.db.getAll('SELECT entity, message FROM refused_writes')
+  const refused = await phone.db.getAll(Sql`SELECT entity, message FROM refused_writes`)
   expect(refused).toEqual([
     { entity: 'task_action', message: expect.stringContaining('changed on another device') },
   ])
@@ -181,10 +182,10 @@ test('a refused tick leaves its box too, also in a note that is open', async () 
   expect(await textOn(phone)).toBe(TEXT.replace('[ ] Water', '[x] Water'))
 
   await inStep()
-  expect(await phone.db.getAll('SELECT entity FROM refused_writes')).toHaveLength(1)
+  expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
   // Else the server would take the box for a tick of its own once the note is quiet.
-  const behind = '"tasks_behind_since" IS NOT NULL'
+  const behind = Sql`"tasks_behind_since" IS NOT NULL`
   await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
   await inStep()
   expect(await tasksOn(phone)).toEqual(OPEN)
@@ -228,12 +229,12 @@ test('a line with a ballot box is ticked once by two devices apart, also in an o
   }
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(text)
   await apart()
-  const milk = await phone.db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'Milk'")
+  const milk = await phone.db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
   for (const device of [phone, tablet]) await device.write(completeTask, milk?.id ?? idFrom(''))
   await inStep()
   const ticked = text.replace('☐ Milk', '☑ Milk')
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(ticked)
-  const behind = '"tasks_behind_since" IS NOT NULL'
+  const behind = Sql`"tasks_behind_since" IS NOT NULL`
   await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
   await inStep()
   const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
@@ -253,7 +254,7 @@ test('checkboxes that are undone leave the task of a line that was deleted, ever
   await inStep()
   await phone.write(changeNoteText, { noteId: id, content: 'Saturday\n- [ ] Sweep up' })
   await inStep()
-  const behind = '"tasks_behind_since" IS NOT NULL'
+  const behind = Sql`"tasks_behind_since" IS NOT NULL`
   await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
   await inStep()
   expect(await tasksOn(tablet)).not.toContain('Call Ana open')

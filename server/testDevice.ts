@@ -11,6 +11,7 @@ import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/sy
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { TestPerson, TestServer } from './testServer'
 
@@ -64,7 +65,7 @@ export async function openTestDevice(
       throw new Error('Connect the device first.')
     },
     /** What the server hasn't heard of yet. */
-    unsent: () => db.getAll('SELECT id FROM ps_crud'),
+    unsent: () => db.getAll(Sql`SELECT id FROM ps_crud`),
     rows: () => rowsOf(db),
     async close() {
       await stop()
@@ -81,7 +82,7 @@ export async function isSame(one: TestDevice, other: TestDevice): Promise<boolea
 export async function rowsOf(db: LibraryDatabase) {
   const tables: Record<string, SqlRow[]> = {}
   for (const { name } of syncedTableList.filter((table) => table !== note_doc_downloads)) {
-    tables[name] = await db.getAll(`SELECT * FROM "${name}" ORDER BY "id"`)
+    tables[name] = await db.getAll(Sql`SELECT * FROM ${quoteIdent(name)} ORDER BY "id"`)
   }
   return tables
 }

@@ -1,6 +1,7 @@
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 
 // What a person does to notes, for tests with devices.
 
@@ -9,7 +10,9 @@ export async function changeText(
   id: NoteId,
   change: (text: string) => string,
 ): Promise<void> {
-  const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id])
+  const note = await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
+    id,
+  ])
   const contentBase = note?.content ?? ''
   const content = change(contentBase)
   await ctx.update(notes, id, { content, client_updated_at: ctx.now, updated_at: ctx.now })

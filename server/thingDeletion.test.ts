@@ -4,6 +4,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
@@ -14,7 +15,7 @@ test('a place that is deleted and brought back is whole again on every device', 
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)
-  const inbox = rows.where(fendles, 'TRUE')[0]?.id ?? ''
+  const inbox = rows.where(fendles, Sql`TRUE`)[0]?.id ?? ''
   const [cafe, dinner, note] = [newId(), newId(), newId()]
   rows.insert(things, thingRow({ id: cafe, kind: 'place' }))
   rows.insert(things, thingRow({ id: dinner, kind: 'event', venue_entity_id: cafe }))
@@ -43,7 +44,7 @@ test('a place that is deleted and brought back is whole again on every device', 
 
 async function live({ db }: TestDevice): Promise<string[]> {
   const found = await db.getAll<{ id: string }>(
-    `SELECT id FROM entities WHERE deleted_at IS NULL
+    Sql`SELECT id FROM entities WHERE deleted_at IS NULL
     UNION ALL SELECT id || ' at ' || venue_entity_id FROM entities
       WHERE deleted_at IS NULL AND venue_entity_id IS NOT NULL
     UNION ALL SELECT id FROM item_entities WHERE deleted_at IS NULL

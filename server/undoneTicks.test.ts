@@ -2,6 +2,7 @@ import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLine
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
@@ -46,15 +47,17 @@ afterAll(async () => {
 /** The done tasks, and the text. */
 async function stateOf({ db }: TestDevice) {
   const done = await db.getAll<{ name: string }>(
-    "SELECT name FROM entities WHERE state = 'done' AND deleted_at IS NULL ORDER BY name",
+    Sql`SELECT name FROM entities WHERE state = 'done' AND deleted_at IS NULL ORDER BY name`,
   )
-  const note = await db.get<{ content: string }>('SELECT content FROM items')
+  const note = await db.get<{ content: string }>(Sql`SELECT content FROM items`)
   return { done: done.map(({ name }) => name), text: note?.content }
 }
 const OPEN = { done: ['Leeks'], text: TEXT }
 
 async function idOf(name: string): Promise<ThingId> {
-  const task = await phone.db.get<{ id: ThingId }>('SELECT id FROM entities WHERE name = ?', [name])
+  const task = await phone.db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = ?`, [
+    name,
+  ])
   if (!task) throw new Error(`There is no task ${name}.`)
   return task.id
 }
@@ -132,5 +135,5 @@ test.each(Object.entries(MOMENTS))('a tick is taken back %s', async (_moment, du
   await phone.write(undoTaskStateChanges, earlier)
   await expect.poll(() => stateOf(tablet)).toEqual(OPEN)
   await expect.poll(phone.unsent).toEqual([])
-  expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })

@@ -3,6 +3,7 @@ import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/i
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { outboxOpSchema } from '@fendles/core/wire/operations'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -308,7 +309,7 @@ function othersLibraries(asker: Sharer): string {
   const libraries = Object.values(people)
     .filter((person) => person !== asker)
     .map(({ rows }) =>
-      [...tables, recordings, note_documents].map((table) => rows.where(table, 'true')),
+      [...tables, recordings, note_documents].map((table) => rows.where(table, Sql`true`)),
     )
   return JSON.stringify(libraries, (field, value) => (BESIDE.test(field) ? undefined : value))
 }

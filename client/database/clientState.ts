@@ -1,3 +1,4 @@
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, LibraryTransaction } from './port'
 
 // `client_state` holds what a library file knows of itself and of this device, as named texts.
@@ -5,7 +6,7 @@ import type { LibraryReader, LibraryTransaction } from './port'
 const NAMES_A_READ = 400
 
 export async function readDeviceState(db: LibraryReader, name: string): Promise<string | null> {
-  const sql = 'SELECT value FROM client_state WHERE name = ?'
+  const sql = Sql`SELECT value FROM client_state WHERE name = ?`
   return (await db.get<{ value: string | null }>(sql, [name]))?.value ?? null
 }
 
@@ -17,8 +18,8 @@ export async function readDeviceStates(
   const states = new Map<string, string>()
   for (let start = 0; start < names.length; start += NAMES_A_READ) {
     const slice = names.slice(start, start + NAMES_A_READ)
-    const marks = slice.map(() => '?').join(', ')
-    const sql = `SELECT name, value FROM client_state WHERE name IN (${marks})`
+    const marks = joinSql(slice.map(() => Sql`?`))
+    const sql = Sql`SELECT name, value FROM client_state WHERE name IN (${marks})`
     for (const { name, value } of await db.getAll<State>(sql, slice)) states.set(name, value)
   }
   return states
@@ -29,7 +30,7 @@ export async function readDeviceStatesWithPrefix(
   prefix: string,
 ): Promise<Map<string, string>> {
   // LIKE would take "_" and "%" in a prefix for wildcards. SQLite counts characters, not UTF-16.
-  const sql = 'SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?'
+  const sql = Sql`SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?`
   const rows = await db.getAll<State>(sql, [[...prefix].length, prefix])
   return new Map(rows.map(({ name, value }) => [name, value]))
 }
@@ -41,10 +42,10 @@ export async function writeClientState(
   name: string,
   value: string,
 ): Promise<void> {
-  const sql = 'INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)'
+  const sql = Sql`INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)`
   await tx.execute(sql, [name, value])
 }
 
 export async function removeClientState(tx: LibraryTransaction, name: string): Promise<void> {
-  await tx.execute('DELETE FROM client_state WHERE name = ?', [name])
+  await tx.execute(Sql`DELETE FROM client_state WHERE name = ?`, [name])
 }

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { databaseFileName } from '../schema/libraryFile'
 import { runWrite, type WriteContext } from '../writes/runWrite'
@@ -45,7 +46,7 @@ test('a write that was cut off is there whole or not at all', async () => {
     expect([notes, queued, integrity_check], `${share}`).toEqual([...expected, 'ok'])
   }
   const reopened = await openTestLibrary({ folder: join(folder, 'copy-0.5') })
-  expect(await reopened.getAll('SELECT id FROM items')).toEqual([])
+  expect(await reopened.getAll(Sql`SELECT id FROM items`)).toEqual([])
   await reopened.close()
   await db.close()
   await rm(folder, { recursive: true })

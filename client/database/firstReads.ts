@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from './port'
 
 /**
@@ -7,7 +8,7 @@ import type { LibraryReader } from './port'
 export async function firstReads(library: { readonly db: LibraryReader }): Promise<void> {
   await new Promise((drawn) => setTimeout(drawn))
   try {
-    await library.db.get('SELECT 1')
+    await library.db.get(Sql`SELECT 1`)
   } catch {
     // Whoever needs the file reports that it can't be read, or is closed again.
   }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from './port'
 
 /** If the work fails, it alone is undone: what the transaction did before stays. */
@@ -5,13 +6,13 @@ export async function inSavepoint<Result>(
   tx: LibraryTransaction,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  await tx.execute('SAVEPOINT work')
+  await tx.execute(Sql`SAVEPOINT work`)
   try {
     return await work()
   } catch (error) {
-    await tx.execute('ROLLBACK TO work')
+    await tx.execute(Sql`ROLLBACK TO work`)
     throw error
   } finally {
-    await tx.execute('RELEASE work')
+    await tx.execute(Sql`RELEASE work`)
   }
 }

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { alwaysComplete, type Completeness } from './completeness'
 import { LiveQuery } from './liveQuery'
@@ -8,7 +9,7 @@ import { buildSearchIndex } from './searchIndex'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
 import { addRows, noteRow } from './testRows'
 
-const SQL = "SELECT name, value FROM client_state WHERE name LIKE 'pref%' ORDER BY name"
+const SQL = Sql`SELECT name, value FROM client_state WHERE name LIKE 'pref%' ORDER BY name`
 let db: TestLibrary
 let cache: ResultCache
 const stops: (() => void)[] = []
@@ -22,15 +23,14 @@ afterEach(() => {
 })
 beforeEach(async () => {
   cache = createResultCache()
-  await db.execute("DELETE FROM client_state WHERE name LIKE 'pref%'")
+  await db.execute(Sql`DELETE FROM client_state WHERE name LIKE 'pref%'`)
 })
 
 const save = (name: string, value: string) =>
-  db.execute('INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)', [name, value])
+  db.execute(Sql`INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)`, [name, value])
 
-const liveQuery = (
-  options: { sql?: string; completeness?: Completeness; throttleMs?: number } = {},
-) => new LiveQuery({ db, cache, sql: SQL, completeness: alwaysComplete, ...options })
+const liveQuery = (options: { sql?: Sql; completeness?: Completeness; throttleMs?: number } = {}) =>
+  new LiveQuery({ db, cache, sql: SQL, completeness: alwaysComplete, ...options })
 
 test('a live read follows its tables and calls only for real changes', async () => {
   const query = liveQuery()
@@ -111,10 +111,10 @@ test('rows count as complete only when they were read after the download', async
 test.each([
   [
     'the words of notes',
-    "SELECT rowid FROM items_fts WHERE items_fts MATCH 'soup'",
+    Sql`SELECT rowid FROM items_fts WHERE items_fts MATCH 'soup'`,
     [{ rowid: 1 }],
   ],
-  ['the words there are', 'SELECT doc AS notes FROM items_fts_vocab', [{ notes: 1 }]],
+  ['the words there are', Sql`SELECT doc AS notes FROM items_fts_vocab`, [{ notes: 1 }]],
 ])('a live read of %s follows the search index', async (_what, sql, rows) => {
   await buildSearchIndex(db, '1')
   const query = liveQuery({ sql })
@@ -122,21 +122,21 @@ test.each([
   await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', rows: [] })
   await addRows(db, notes, [noteRow({ id: newId(), content: 'Soup' })])
   await expect.poll(() => query.getSnapshot().rows).toEqual(rows)
-  await db.execute('DELETE FROM items')
+  await db.execute(Sql`DELETE FROM items`)
   await expect.poll(() => query.getSnapshot().rows).toEqual([])
 })
 
 test('a live read hears when a table of this device is emptied', async () => {
-  const query = liveQuery({ sql: 'SELECT op_id FROM upload_attempts' })
+  const query = liveQuery({ sql: Sql`SELECT op_id FROM upload_attempts` })
   stops.push(query.subscribe(() => {}))
-  await db.execute("INSERT INTO upload_attempts (op_id) VALUES ('a')")
+  await db.execute(Sql`INSERT INTO upload_attempts (op_id) VALUES ('a')`)
   await expect.poll(() => query.getSnapshot().rows).toHaveLength(1)
-  await db.execute('DELETE FROM upload_attempts')
+  await db.execute(Sql`DELETE FROM upload_attempts`)
   await expect.poll(() => query.getSnapshot().rows).toEqual([])
 })
 
 test('a read that fails says so', async () => {
-  const query = liveQuery({ sql: 'SELECT x FROM nowhere' })
+  const query = liveQuery({ sql: Sql`SELECT x FROM nowhere` })
   stops.push(query.subscribe(() => {}))
   await expect.poll(() => query.getSnapshot().state).toBe('error')
   expect(query.getSnapshot().error?.message).toContain('no such table')

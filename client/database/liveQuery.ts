@@ -1,3 +1,4 @@
+import type { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type { Completeness } from './completeness'
 import type { LibraryDatabase, SqlParams, SqlRow } from './port'
@@ -27,7 +28,7 @@ type LiveQueryOptions = {
   db: LibraryDatabase
   completeness: Completeness
   cache: ResultCache
-  sql: string
+  sql: Sql
   params?: SqlParams
   /**
    * How long a change waits until it is read, together with all that follow. For dear queries whose
@@ -48,7 +49,7 @@ type Watch = {
   stops: (() => void)[]
 }
 
-export function liveQueryKey(sql: string, params: SqlParams = []): string {
+export function liveQueryKey(sql: Sql, params: SqlParams = []): string {
   return `${sql}\n${JSON.stringify(params)}`
 }
 

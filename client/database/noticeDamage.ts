@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase } from './port'
 
 /** SQLite's errors come from three bindings that have nothing in common but their words. */
@@ -46,7 +47,7 @@ export function noticeDamage(
 /** Null for a sound file: a search index that is out of step with its notes fails in the same words. */
 async function firstProblemIn(db: LibraryDatabase): Promise<string | null> {
   try {
-    const found = await db.get<{ quick_check: string }>('PRAGMA quick_check(1)')
+    const found = await db.get<{ quick_check: string }>(Sql`PRAGMA quick_check(1)`)
     return found === null || found.quick_check === 'ok' ? null : found.quick_check
   } catch (error) {
     return error instanceof Error && isDamage(error.message) ? error.message : null

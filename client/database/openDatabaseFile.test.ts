@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary } from './testLibrary'
 import { startTestSyncServer } from './testSyncServer'
@@ -22,17 +23,17 @@ test('a development file with other tables makes room for a new one', async () =
   await before.powersync.connect(server.connector())
   await before.powersync.waitForFirstSync()
   await before.powersync.disconnect()
-  await before.execute('CREATE TABLE of_yesterday (id TEXT)')
-  await before.execute("UPDATE client_state SET value = ? WHERE name = 'schema'", [STALE])
+  await before.execute(Sql`CREATE TABLE of_yesterday (id TEXT)`)
+  await before.execute(Sql`UPDATE client_state SET value = ? WHERE name = 'schema'`, [STALE])
   await before.close()
 
   const db = await openTestLibrary({ folder })
-  expect(await db.get("SELECT 1 FROM sqlite_master WHERE name = 'of_yesterday'")).toBeNull()
+  expect(await db.get(Sql`SELECT 1 FROM sqlite_master WHERE name = 'of_yesterday'`)).toBeNull()
   expect(await readdir(folder)).toContainEqual(expect.stringMatching(/^earlier-\d+-fendles.*db$/))
-  expect(await db.getAll('SELECT id FROM categories')).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM categories`)).toEqual([])
   expect(db.powersync.currentStatus.hasSynced).toBe(false)
   await db.powersync.connect(server.connector())
-  await expect.poll(() => db.getAll('SELECT id FROM categories')).toEqual([{ id: 'f1' }])
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM categories`)).toEqual([{ id: 'f1' }])
   await db.close()
   await server.stop()
 })

@@ -1,3 +1,4 @@
+import type { Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase } from '@powersync/common'
 
@@ -7,16 +8,16 @@ export type SqlParams = readonly SqlValue[]
 
 /** What every read needs, inside a transaction or not. The caller names the shape of its rows. */
 export type LibraryReader = {
-  getAll<Row = SqlRow>(sql: string, params?: SqlParams): Promise<Row[]>
+  getAll<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row[]>
   /** The first row, or null when there is none. */
-  get<Row = SqlRow>(sql: string, params?: SqlParams): Promise<Row | null>
+  get<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row | null>
 }
 
 /** A closed library file, as SQLite reads it without the sync engine. */
 export type ClosedFile = LibraryReader & { close(): Promise<void> }
 
 export type LibraryTransaction = LibraryReader & {
-  execute(sql: string, params?: SqlParams): Promise<{ rowsAffected: number }>
+  execute(sql: Sql, params?: SqlParams): Promise<{ rowsAffected: number }>
 }
 
 /** The library as the client sees it, whatever platform its file is on. */
@@ -34,4 +35,4 @@ export type LibraryDatabase = LibraryTransaction & {
   close(): Promise<void>
 }
 
-export type ReadNow = (sql: string, params: SqlParams) => SqlRow[] | null
+export type ReadNow = (sql: Sql, params: SqlParams) => SqlRow[] | null

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { openTestLibrary } from './testLibrary'
@@ -9,6 +10,6 @@ test('bytes come as an array, also from phones', async () => {
   vi.spyOn(powersync, 'getOptional').mockImplementation(async () => phoneRow())
   const db = wrapPowerSyncDatabase(powersync, { fileName: 'phone.db' })
   const row = { id: 'n', state: new Uint8Array([1, 2]) }
-  expect([await db.get(''), ...(await db.getAll(''))]).toEqual([row, row])
+  expect([await db.get(Sql``), ...(await db.getAll(Sql``))]).toEqual([row, row])
   await close()
 })

@@ -1,3 +1,4 @@
+import type { Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase, LockContext } from '@powersync/common'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlParams } from './port'
@@ -43,14 +44,13 @@ export function wrapPowerSyncDatabase(
 
 /** For a file that is read without the engine. */
 export function readerOf(
-  rowsOf: (sql: string, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
+  rowsOf: (sql: Sql, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
 ): LibraryReader {
-  const getAll = async <Row>(sql: string, params?: SqlParams) =>
+  const getAll = async <Row>(sql: Sql, params?: SqlParams) =>
     viewBytes(await rowsOf(sql, copyOf(params))) as Row[]
   return {
     getAll,
-    get: async <Row>(sql: string, params?: SqlParams) =>
-      (await getAll<Row>(sql, params))[0] ?? null,
+    get: async <Row>(sql: Sql, params?: SqlParams) => (await getAll<Row>(sql, params))[0] ?? null,
   }
 }
 
@@ -79,11 +79,11 @@ function statementsOf(engine: Engine, beforeEach = () => {}): LibraryTransaction
       const { rowsAffected } = await engine.execute(sql, copyOf(params))
       return { rowsAffected: rowsAffected ?? 0 }
     },
-    async getAll<Row>(sql: string, params?: SqlParams) {
+    async getAll<Row>(sql: Sql, params?: SqlParams) {
       beforeEach()
       return viewBytes(await engine.getAll<Row & Record<string, unknown>>(sql, copyOf(params)))
     },
-    async get<Row>(sql: string, params?: SqlParams) {
+    async get<Row>(sql: Sql, params?: SqlParams) {
       beforeEach()
       const row = await engine.getOptional<Row & Record<string, unknown>>(sql, copyOf(params))
       viewBytes(row && [row])

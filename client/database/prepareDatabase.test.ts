@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databaseFileName } from '../schema/libraryFile'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
@@ -26,21 +27,21 @@ test('a new file gets its tables once', async () => {
 })
 
 test('a creation that fails leaves nothing behind', async () => {
-  await db.execute('CREATE TABLE activity_log (id TEXT)')
+  await db.execute(Sql`CREATE TABLE activity_log (id TEXT)`)
   await expect(prepareDatabase(db)).rejects.toThrow('already exists')
-  expect(await db.getAll("SELECT name FROM sqlite_master WHERE name = 'items'")).toEqual([])
-  await db.execute('DROP TABLE activity_log')
+  expect(await db.getAll(Sql`SELECT name FROM sqlite_master WHERE name = 'items'`)).toEqual([])
+  await db.execute(Sql`DROP TABLE activity_log`)
   expect(await prepareDatabase(db)).toEqual({ created: true })
 })
 
 test('a file of another shape is refused and stays as it is', async () => {
   await prepareDatabase(db)
   const stored = JSON.stringify({ version: 23, fingerprint: 'abc' })
-  await db.execute("UPDATE client_state SET value = ? WHERE name = 'schema'", [stored])
+  await db.execute(Sql`UPDATE client_state SET value = ? WHERE name = 'schema'`, [stored])
   const refusal = prepareDatabase(db)
   await expect(refusal).rejects.toThrow(SchemaMismatchError)
   await expect(refusal).rejects.toThrow('is version 23 with fingerprint abc, but this build')
 
-  await db.execute("DELETE FROM client_state WHERE name = 'schema'")
+  await db.execute(Sql`DELETE FROM client_state WHERE name = 'schema'`)
   await expect(prepareDatabase(db)).rejects.toThrow('client_state table but no schema record')
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { readTogether } from './readTogether'
@@ -11,9 +12,9 @@ test('reads that are asked together share a turn, and each has its own answer', 
   })
   const turns = vi.spyOn(powersync, 'readLock')
   const answers = await Promise.allSettled([
-    db.getAll('SELECT 1 AS n'),
-    db.getAll('SELECT * FROM missing'),
-    db.get('SELECT ? AS n', [2]),
+    db.getAll(Sql`SELECT 1 AS n`),
+    db.getAll(Sql`SELECT * FROM missing`),
+    db.get(Sql`SELECT ? AS n`, [2]),
   ])
   expect(answers).toMatchObject([
     { value: [{ n: 1 }] },
@@ -23,12 +24,12 @@ test('reads that are asked together share a turn, and each has its own answer', 
   expect(turns).toHaveBeenCalledTimes(1)
 
   // Whoever asks while the others are being answered needs a turn of their own.
-  const later = db.get('SELECT 3 AS n').then(() => db.get('SELECT 4 AS n'))
+  const later = db.get(Sql`SELECT 3 AS n`).then(() => db.get(Sql`SELECT 4 AS n`))
   expect(await later).toEqual({ n: 4 })
 
   turns.mockRejectedValueOnce(new Error('The file is closed.'))
-  const refused = await Promise.allSettled([db.get('SELECT 5'), db.getAll('SELECT 6')])
+  const refused = await Promise.allSettled([db.get(Sql`SELECT 5`), db.getAll(Sql`SELECT 6`)])
   expect(refused.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
-  expect(await db.get('SELECT 7 AS n')).toEqual({ n: 7 })
+  expect(await db.get(Sql`SELECT 7 AS n`)).toEqual({ n: 7 })
   await close()
 })

@@ -1,3 +1,4 @@
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildSearchIndex, dropSearchIndex, isSearchIndexBuilt } from './searchIndex'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
@@ -12,7 +13,7 @@ afterAll(() => db.close())
 
 async function addNote(id: string, content: string, deletedAt: string | null = null) {
   await db.execute(
-    `INSERT INTO items (id, user_id, content, source, client_updated_at, created_at, updated_at, deleted_at)
+    Sql`INSERT INTO items (id, user_id, content, source, client_updated_at, created_at, updated_at, deleted_at)
      VALUES (?, 'me', ?, 'text', ?, ?, ?, ?)`,
     [id, content, TIME, TIME, TIME, deletedAt],
   )
@@ -20,18 +21,18 @@ async function addNote(id: string, content: string, deletedAt: string | null = n
 
 async function notesWith(word: string): Promise<string[]> {
   const rows = await db.getAll<{ id: string }>(
-    'SELECT id FROM items WHERE rowid IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?) ORDER BY id',
+    Sql`SELECT id FROM items WHERE rowid IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?) ORDER BY id`,
     [word],
   )
   return rows.map(({ id }) => id)
 }
 
 const words = async () =>
-  (await db.getAll<{ term: string }>('SELECT term FROM items_fts_vocab')).map(({ term }) => term)
+  (await db.getAll<{ term: string }>(Sql`SELECT term FROM items_fts_vocab`)).map(({ term }) => term)
 
 /** FTS5 compares the index with the table and fails where they differ. */
-const checkIndex = (table: string) =>
-  db.execute(`INSERT INTO ${table}(${table}, rank) VALUES ('integrity-check', 1)`)
+const checkIndex = (table: Sql) =>
+  db.execute(Sql`INSERT INTO ${quoteIdent(table)}(${table}, rank) VALUES ('integrity-check', 1)`)
 
 test('the notes index holds live notes and keeps up with them', async () => {
   await addNote('soup', 'Tomato soup')
@@ -43,16 +44,16 @@ test('the notes index holds live notes and keeps up with them', async () => {
 
   await addNote('bread', 'Rye bread')
   await db.execute(
-    "UPDATE items SET content = 'Pumpkin soup', status = 'archived' WHERE id = 'soup'",
+    Sql`UPDATE items SET content = 'Pumpkin soup', status = 'archived' WHERE id = 'soup'`,
   )
-  await db.execute("UPDATE items SET deleted_at = NULL WHERE id = 'gone'")
+  await db.execute(Sql`UPDATE items SET deleted_at = NULL WHERE id = 'gone'`)
   expect(await notesWith('tomato')).toEqual([])
   expect(await notesWith('soup')).toEqual(['gone', 'soup'])
 
-  await db.execute("UPDATE items SET deleted_at = ? WHERE id = 'soup'", [TIME])
-  await db.execute("DELETE FROM items WHERE id IN ('soup', 'bread')")
+  await db.execute(Sql`UPDATE items SET deleted_at = ? WHERE id = 'soup'`, [TIME])
+  await db.execute(Sql`DELETE FROM items WHERE id IN ('soup', 'bread')`)
   expect(await words()).toEqual(['lentil', 'soup'])
-  await checkIndex('items_fts')
+  await checkIndex(Sql`items_fts`)
 
   expect(await isSearchIndexBuilt(db)).toBe(true)
   await db.writeTransaction(dropSearchIndex)
@@ -61,9 +62,9 @@ test('the notes index holds live notes and keeps up with them', async () => {
 })
 
 test('what changes while the index is built of many notes is in it as it was left', async () => {
-  await db.execute('DELETE FROM items')
+  await db.execute(Sql`DELETE FROM items`)
   await db.execute(
-    `WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 4000)
+    Sql`WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 4000)
     INSERT INTO items (id, user_id, content, source, client_updated_at, created_at, updated_at)
     SELECT 'n' || n, 'me', 'plain', 'text', ?1, ?1, ?1 FROM numbers`,
     [TIME],
@@ -77,13 +78,13 @@ test('what changes while the index is built of many notes is in it as it was lef
     changes++
     // From both ends: rows that the index already has, and some that it doesn't.
     const ids = [`n${changes}`, `n${4000 - changes}`]
-    await db.execute("UPDATE items SET content = 'changed' WHERE id IN (?, ?)", ids)
-    await db.execute('DELETE FROM items WHERE id IN (?, ?)', [`n${1000 + changes}`, 'new'])
+    await db.execute(Sql`UPDATE items SET content = 'changed' WHERE id IN (?, ?)`, ids)
+    await db.execute(Sql`DELETE FROM items WHERE id IN (?, ?)`, [`n${1000 + changes}`, 'new'])
     await addNote('new', 'new')
   }
   await building
   expect(changes).toBeGreaterThan(1)
-  await checkIndex('items_fts')
+  await checkIndex(Sql`items_fts`)
   expect(await notesWith('changed')).toHaveLength(2 * changes)
   expect(await notesWith('new')).toEqual(['new'])
   expect(await notesWith('plain')).toHaveLength(4000 - 3 * changes)
@@ -91,20 +92,21 @@ test('what changes while the index is built of many notes is in it as it was lef
 
 test('a recording can be found while it has words and is live', async () => {
   const found = async () =>
-    (await db.getAll("SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'")).length
+    (await db.getAll(Sql`SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'`))
+      .length
   await db.execute(
-    "INSERT INTO recordings (id, item_id, transcript_text, created_at, updated_at) VALUES ('r', 'n', '  ', ?, ?)",
+    Sql`INSERT INTO recordings (id, item_id, transcript_text, created_at, updated_at) VALUES ('r', 'n', '  ', ?, ?)`,
     [TIME, TIME],
   )
   const steps = [
-    ["transcript_text = 'hello there'", 1],
-    ["transcript_text = 'hello again'", 1],
-    ["deleted_at = '2026'", 0],
-    ['deleted_at = NULL', 1],
-    ['transcript_text = NULL', 0],
+    [Sql`transcript_text = 'hello there'`, 1],
+    [Sql`transcript_text = 'hello again'`, 1],
+    [Sql`deleted_at = '2026'`, 0],
+    [Sql`deleted_at = NULL`, 1],
+    [Sql`transcript_text = NULL`, 0],
   ] as const
   for (const [change, count] of steps) {
-    await db.execute(`UPDATE recordings SET ${change}`)
+    await db.execute(Sql`UPDATE recordings SET ${change}`)
     expect(await found(), change).toBe(count)
   }
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import {
   SEARCH_INDEX_DROP_STATEMENTS,
   SEARCH_INDEX_FILLINGS,
@@ -42,7 +43,7 @@ async function fillPart(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
     const from = Number(await readDeviceState(tx, filledTo))
     const next = await tx.get<{ to: number | null }>(
-      `SELECT max(part.id) AS "to" FROM (
+      Sql`SELECT max(part.id) AS "to" FROM (
         SELECT rowid AS id FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ?) part`,
       [from, ROWS_A_PART],
     )

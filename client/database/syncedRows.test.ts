@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { runWrite } from '../writes/runWrite'
 import { createCompleteness } from './completeness'
@@ -39,7 +40,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const marks = () => db.getAll('SELECT id FROM ps_crud')
+const marks = () => db.getAll(Sql`SELECT id FROM ps_crud`)
 
 test('streamed rows land in their tables and leave no marks', async () => {
   server.put('items', note)
@@ -49,7 +50,7 @@ test('streamed rows land in their tables and leave no marks', async () => {
     db,
     completeness,
     cache: createResultCache(),
-    sql: 'SELECT content, title, classification_is_guess FROM items',
+    sql: Sql`SELECT content, title, classification_is_guess FROM items`,
     throttleMs: 200,
   })
   let calledEmpty = false
@@ -66,14 +67,14 @@ test('streamed rows land in their tables and leave no marks', async () => {
     complete: true,
   })
   expect(calledEmpty).toBe(false)
-  expect(await db.getAll('SELECT id FROM item_categories')).toEqual([{ id: 'n1/f1' }])
+  expect(await db.getAll(Sql`SELECT id FROM item_categories`)).toEqual([{ id: 'n1/f1' }])
 
   server.put('items', { ...note, content: 'Tomato soup with rice' })
   server.remove('item_categories', 'n1/f1')
   await expect
     .poll(notes.getSnapshot)
     .toMatchObject({ rows: [{ content: 'Tomato soup with rice' }] })
-  await expect.poll(() => db.getAll('SELECT id FROM item_categories')).toEqual([])
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM item_categories`)).toEqual([])
   expect(await marks()).toEqual([])
 })
 
@@ -99,21 +100,21 @@ test('a local change goes up once, and then the server has the last word', async
   await waitForQueue(db)
   expect(uploaded).toEqual(['items', 'client_ops'])
   await expect
-    .poll(() => db.getAll('SELECT content FROM items'))
+    .poll(() => db.getAll(Sql`SELECT content FROM items`))
     .toEqual([{ content: 'Soup, as the server keeps it' }])
   expect(await marks()).toEqual([])
-  expect(await db.getAll('SELECT row_id FROM ps_updated_rows')).toEqual([])
+  expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([])
 })
 
 test('the server has the last word in a note only once it has all words of this device', async () => {
   server.put('items', note)
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
-  await db.execute("INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', ?)", [TIME])
+  await db.execute(Sql`INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', ?)`, [TIME])
   server.put('items', { ...note, content: 'Older soup', title: 'Older', source: 'voice' })
-  const words = () => db.get('SELECT title, content, source FROM items')
+  const words = () => db.get(Sql`SELECT title, content, source FROM items`)
   await expect.poll(words).toEqual({ title: null, content: 'Tomato soup', source: 'voice' })
-  await db.execute('DELETE FROM note_text_updates')
+  await db.execute(Sql`DELETE FROM note_text_updates`)
   server.put('items', { ...note, content: 'Newer soup', title: 'Newer' })
   await expect.poll(words).toEqual({ title: 'Newer', content: 'Newer soup', source: 'text' })
 })
@@ -123,11 +124,13 @@ test('a row asked for again gets the server copy back', async () => {
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await db.writeTransaction(async (tx) => {
-    await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
-    await tx.execute("UPDATE items SET content = 'refused words'")
-    await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
-    await tx.execute("INSERT INTO ps_updated_rows (row_type, row_id) VALUES ('items', 'n1')")
+    await tx.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
+    await tx.execute(Sql`UPDATE items SET content = 'refused words'`)
+    await tx.execute(Sql`DELETE FROM client_state WHERE name = 'bulk_write'`)
+    await tx.execute(Sql`INSERT INTO ps_updated_rows (row_type, row_id) VALUES ('items', 'n1')`)
   })
   server.put('categories', { id: 'f1', user_id: 'me', name: 'Soups', sort_order: 0, ...times })
-  await expect.poll(() => db.get('SELECT content FROM items')).toEqual({ content: 'Tomato soup' })
+  await expect
+    .poll(() => db.get(Sql`SELECT content FROM items`))
+    .toEqual({ content: 'Tomato soup' })
 })

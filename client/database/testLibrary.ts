@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { writeStamp } from './accountStamp'
@@ -96,7 +97,7 @@ function countingChanges(tx: LibraryTransaction): LibraryTransaction {
     ...tx,
     async execute(sql, params) {
       await tx.execute(sql, params)
-      const row = await tx.get<{ n: number }>('SELECT changes() AS n')
+      const row = await tx.get<{ n: number }>(Sql`SELECT changes() AS n`)
       return { rowsAffected: row?.n ?? 0 }
     },
   }

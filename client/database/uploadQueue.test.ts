@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { adoptCarriedRecord } from '../library/stored/adoptCarriedRecord'
 import { runWrite } from '../writes/runWrite'
@@ -40,7 +41,7 @@ test('waiting for the queue ends when it is sent or cannot be', async () => {
     waitForQueue(db).then(() => ended.push('all')),
   ]
   const take = (opId = '') =>
-    db.execute("DELETE FROM ps_crud WHERE json_extract(data, '$.id') = ?", [opId])
+    db.execute(Sql`DELETE FROM ps_crud WHERE json_extract(data, '$.id') = ?`, [opId])
   await take(first?.opId)
   await expect.poll(() => ended).toEqual(['first'])
   await take(second?.opId)
@@ -51,18 +52,18 @@ test('waiting for the queue ends when it is sent or cannot be', async () => {
 
 test('the record of carried changes is taken over once', async () => {
   const older = await openTestLibrary()
-  await older.execute("INSERT INTO client_state VALUES ('carried-from:x', 'theirs')")
-  await older.execute("INSERT INTO client_state VALUES ('pref_theme', 'dark')")
-  await older.execute("INSERT INTO carried_changes VALUES ('op1', 'x', 'then')")
-  await db.execute("INSERT INTO client_state VALUES ('carried-from:x', 'ours')")
+  await older.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'theirs')`)
+  await older.execute(Sql`INSERT INTO client_state VALUES ('pref_theme', 'dark')`)
+  await older.execute(Sql`INSERT INTO carried_changes VALUES ('op1', 'x', 'then')`)
+  await db.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'ours')`)
 
   expect(await adoptCarriedRecord(db, older)).toBe(2)
   expect(await adoptCarriedRecord(db, older)).toBe(2)
-  expect(await db.getAll('SELECT op_id FROM carried_changes')).toEqual([{ op_id: 'op1' }])
-  const states = "SELECT value FROM client_state WHERE name IN ('carried-from:x', 'pref_theme')"
+  expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'op1' }])
+  const states = Sql`SELECT value FROM client_state WHERE name IN ('carried-from:x', 'pref_theme')`
   expect(await db.getAll(states)).toEqual([{ value: 'ours' }])
 
-  await older.execute('DROP TABLE carried_changes')
+  await older.execute(Sql`DROP TABLE carried_changes`)
   expect(await adoptCarriedRecord(db, older)).toBe(1)
   await older.close()
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import type { LibraryDatabase, LibraryReader } from './port'
 
@@ -29,9 +30,11 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
 /** How many operations of the main lane wait for their upload. */
 async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
-  const chosen = opIds ? "AND json_extract(data, '$.id') IN (SELECT value FROM json_each(?))" : ''
+  const chosen = opIds
+    ? Sql`AND json_extract(data, '$.id') IN (SELECT value FROM json_each(?))`
+    : Sql``
   const row = await db.get<{ n: number }>(
-    `SELECT count(*) AS n FROM ps_crud WHERE json_extract(data, '$.type') = ? ${chosen}`,
+    Sql`SELECT count(*) AS n FROM ps_crud WHERE json_extract(data, '$.type') = ? ${chosen}`,
     [OPS_TABLE, ...(opIds ? [JSON.stringify(opIds)] : [])],
   )
   return row?.n ?? 0

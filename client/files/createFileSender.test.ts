@@ -3,6 +3,7 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, waitingFileRow } from '../database/testRows'
@@ -78,7 +79,7 @@ afterEach(async () => {
   await db.close()
 })
 
-const waiting = () => db.getAll('SELECT state, last_error AS problem FROM files_to_send')
+const waiting = () => db.getAll(Sql`SELECT state, last_error AS problem FROM files_to_send`)
 const says = (status: number, error: string, more = {}) =>
   Response.json({ error, ...more }, { status })
 const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', { status })
@@ -104,7 +105,7 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
   ;({ announce, receive } = better)
   tellOnline()
   await expect.poll(waiting).toEqual([])
-  expect(await db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
+  expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
 test.each<[string, () => unknown, FileProblem]>([
@@ -137,7 +138,7 @@ test('what codes in a picture say goes along, and is looked for once', async () 
 
 test('a file of a note that is gone for good goes too', async () => {
   announce = () => says(404, 'not_found', { gone: 'note' })
-  await db.execute("UPDATE items SET deleted_at = '2026' WHERE id = ?", [FILE.item_id])
+  await db.execute(Sql`UPDATE items SET deleted_at = '2026' WHERE id = ?`, [FILE.item_id])
   sender.start()
   await expect.poll(waiting).toEqual([])
 })
@@ -159,14 +160,14 @@ test('a file that the person deletes while it is sent stops there, and goes on a
   await expect.poll(() => uploads.getSnapshot().size).toBe(0)
   receive = done
   await runWrite(db, restoreFile, [deleted])
-  await expect.poll(() => db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
-const writeFileLink = (where: string) => db.execute('UPDATE items SET content = ?', [where])
-const inline = () => db.getAll('SELECT display_inline AS inline FROM attachments')
+const writeFileLink = (where: string) => db.execute(Sql`UPDATE items SET content = ?`, [where])
+const inline = () => db.getAll(Sql`SELECT display_inline AS inline FROM attachments`)
 
 test('a file among the words goes once they are saved with it', async () => {
-  await db.execute('DELETE FROM files_to_send WHERE true')
+  await db.execute(Sql`DELETE FROM files_to_send WHERE true`)
   sender.start()
   const picked = { kind: 'image', mime: 'image/png', name: null, byteSize: 3 } as const
   const file = { id: FILE.id, noteId: FILE.item_id, inline: true, ...picked }
@@ -182,7 +183,7 @@ test.each([
   ['the words have', `![](${fileLink(FILE.id)})`, 1],
   ['the words never got', 'Sun', 0],
 ])('after a crash, a file that %s is sent', async (_case, words, isInline) => {
-  await db.execute('UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1')
+  await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1`)
   await writeFileLink(words)
   sender.start()
   await expect.poll(waiting).toEqual([])

@@ -1,6 +1,7 @@
 import { codeFinding } from '@fendles/core/files/codeFinding'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { readOnce } from '../reads/makeRead'
 import { filesToSendRead, type WaitingFile } from '../reads/waitingFiles'
 import { files_to_send } from '../schema/deviceTables'
@@ -110,14 +111,16 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
 
   async function isOwnerHere({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
     const [table, ownerId] = belongs_to === 'recording' ? ['recordings', id] : ['items', item_id]
-    const sql = `SELECT 1 FROM ${table} WHERE id = ? AND deleted_at IS NULL`
+    const sql = Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE id = ? AND deleted_at IS NULL`
     return (await db.get(sql, [ownerId])) !== null
   }
 
   /** What the person did with waiting files. */
   async function followFiles(): Promise<void> {
     const before = known
-    known = await db.getAll<KnownFile>('SELECT id, state, waits_for_reference FROM files_to_send')
+    known = await db.getAll<KnownFile>(
+      Sql`SELECT id, state, waits_for_reference FROM files_to_send`,
+    )
     const ids = new Set(known.map(({ id }) => id))
     // Its bytes stay until the next start, in case the person wants it back.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()

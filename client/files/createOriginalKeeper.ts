@@ -2,6 +2,7 @@ import { sharedFilePath } from '@fendles/core/files/filePaths'
 import { VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { shared_note_access, shared_note_details } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { type OriginalKind, preparedOriginalSchema } from '@fendles/core/wire/sharedNoteDetails'
 import { createCompleteness } from '../database/completeness'
@@ -54,7 +55,7 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     }
     const { byteVersion, mime } = file
     const path = sharedFilePath({ id, byteVersion, mime })
-    const isKept = await db.get('SELECT 1 FROM kept_originals WHERE id = ?', [path])
+    const isKept = await db.get(Sql`SELECT 1 FROM kept_originals WHERE id = ?`, [path])
     if (isKept && (await files.size(path)) !== null) return path
 
     const { original } = await prepare({ noteId, kind, id })
@@ -163,7 +164,7 @@ async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
 }
 
 /** One common share is enough. A file with other bytes than the note has now is over too. */
-const ENDED_SQL = `SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
+const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
   SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id
   WHERE a.id = k.note_id AND instr(d.details, k.byte_version)
     AND EXISTS (SELECT 1 FROM json_each(a.grant_ids) grant_now

@@ -1,6 +1,7 @@
 import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
+import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceStatesWithPrefix } from '../database/clientState'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
@@ -41,14 +42,14 @@ export async function recoverSounds({
 
 async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void> {
   const { recordingId, byteSize } = sound
-  const sql = 'SELECT item_id AS noteId FROM recordings WHERE id = ?'
+  const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // Of sounds from an older library, only the download tells whether they were saved.
   if (known) {
     await addSound(ctx, { ...known, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
   }
-  const own = 'SELECT id FROM items WHERE id = ? AND deleted_at IS NULL'
+  const own = Sql`SELECT id FROM items WHERE id = ? AND deleted_at IS NULL`
   const note =
     (await ctx.tx.get<{ id: NoteId }>(own, [sound.noteId])) ??
     (await makeNote(ctx, { content: ' ', source: 'voice' }))

@@ -7,6 +7,7 @@ import {
   soundPath,
 } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
@@ -30,18 +31,20 @@ export async function sweepFiles(
 ): Promise<void> {
   // First, because a file is there before the library names it.
   const found = await files.list()
-  const waiting = await db.getAll<Named>('SELECT id, mime FROM files_to_send')
-  const stored = await db.getAll<Named>('SELECT id, mime FROM attachments WHERE deleted_at IS NULL')
-  const sounds = await db.getAll<{ id: string }>(
-    'SELECT id FROM recordings WHERE deleted_at IS NULL',
+  const waiting = await db.getAll<Named>(Sql`SELECT id, mime FROM files_to_send`)
+  const stored = await db.getAll<Named>(
+    Sql`SELECT id, mime FROM attachments WHERE deleted_at IS NULL`,
   )
-  const shared = await db.getAll<{ path: string }>('SELECT id AS path FROM kept_originals')
+  const sounds = await db.getAll<{ id: string }>(
+    Sql`SELECT id FROM recordings WHERE deleted_at IS NULL`,
+  )
+  const shared = await db.getAll<{ path: string }>(Sql`SELECT id AS path FROM kept_originals`)
   const pages = await db.getAll<{ id: NoteId }>(
-    'SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL',
+    Sql`SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL`,
   )
   const pictures = await db.getAll<{ text: string }>(PICTURES_SQL)
   const drafts = await db.getAll<{ text: string }>(
-    `SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
+    Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
   const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
   const kept = new Set([
@@ -64,7 +67,7 @@ export async function sweepFiles(
 }
 
 /** What names pictures that the server keeps of pages. */
-const PICTURES_SQL = `SELECT attributes AS text FROM entities
+const PICTURES_SQL = Sql`SELECT attributes AS text FROM entities
     WHERE deleted_at IS NULL AND instr(attributes, '/files/pictures/')
   UNION ALL SELECT media FROM note_sources WHERE deleted_at IS NULL AND media IS NOT NULL
   UNION ALL SELECT match FROM named_things WHERE deleted_at IS NULL AND match IS NOT NULL

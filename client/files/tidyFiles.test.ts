@@ -12,6 +12,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { wavHeader } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_sources, recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { addRows, noteRow, rowTimes, thingRow, waitingFileRow } from '../database/testRows'
@@ -60,7 +61,7 @@ test('only what nobody refers to is swept', async () => {
   ])
   await addRows(db, note_sources, [{ id: article, item_id: article, ...rowTimes }])
   const draft = JSON.stringify({ files: [{ id: 'picked' }] })
-  await db.execute("INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)", [draft])
+  await db.execute(Sql`INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)`, [draft])
 
   const picture = (id: string) => `https://fendles.example/files/pictures/${id}`
   await addRows(db, things, [
@@ -134,7 +135,7 @@ test('a recording that a crash cut off is saved in its note, or in one of its ow
   await recoverSounds(client)
 
   const saved = await db.getAll(
-    `SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source
+    Sql`SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source
     FROM recordings r JOIN items n ON n.id = r.item_id JOIN files_to_send f ON f.id = r.id
     ORDER BY r.id`,
     [talk],

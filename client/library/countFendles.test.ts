@@ -1,6 +1,7 @@
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -36,11 +37,13 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 async function counts(): Promise<Record<string, number>> {
-  const rows = await db.getAll<{ fendle_id: string; notes: number }>('SELECT * FROM fendle_counts')
+  const rows = await db.getAll<{ fendle_id: string; notes: number }>(
+    Sql`SELECT * FROM fendle_counts`,
+  )
   return Object.fromEntries(rows.map(({ fendle_id, notes }) => [fendle_id, notes]))
 }
 
-const take = (sql: string) => () => db.execute(sql)
+const take = (sql: Sql) => () => db.execute(sql)
 
 // Each goes on from the one before.
 test.each<[string, () => Promise<unknown>, Record<string, number>]>([
@@ -49,17 +52,17 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
   ['filed', () => addRows(db, noteFilings, [filingRow('tea', 'shelf')]), { home: 2, shelf: 2 }],
   [
     'taken off a fendle',
-    take(`UPDATE item_categories SET deleted_at = '2026' WHERE id = 'milk/shelf'`),
+    take(Sql`UPDATE item_categories SET deleted_at = '2026' WHERE id = 'milk/shelf'`),
     { home: 2, kitchen: 2, shelf: 1 },
   ],
   [
     'archived',
-    take(`UPDATE items SET status = 'archived' WHERE id = 'tea'`),
+    take(Sql`UPDATE items SET status = 'archived' WHERE id = 'tea'`),
     { home: 1, kitchen: 1, shelf: 0 },
   ],
   [
     'a fendle moved',
-    take(`UPDATE categories SET parent_id = 'trips' WHERE id = 'kitchen'`),
+    take(Sql`UPDATE categories SET parent_id = 'trips' WHERE id = 'kitchen'`),
     { home: 0, kitchen: 1, trips: 2 },
   ],
   [
@@ -72,13 +75,13 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
   ],
   [
     'the task is gone',
-    take(`UPDATE entities SET deleted_at = '2026' WHERE id = 'task'`),
+    take(Sql`UPDATE entities SET deleted_at = '2026' WHERE id = 'task'`),
     { kitchen: 1, trips: 2 },
   ],
   [
     'a fendle deleted',
     () =>
-      db.execute(`UPDATE categories SET deleted_at = '${GONE.deleted_at}'
+      db.execute(Sql`UPDATE categories SET deleted_at = ${quoteText(GONE.deleted_at)}
     WHERE id = 'kitchen'`),
     { shelf: 0, trips: 1 },
   ],
@@ -88,7 +91,7 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
   const followed = await counts()
   expect(followed).toMatchObject(expected)
 
-  await db.execute('DELETE FROM fendle_counts')
+  await db.execute(Sql`DELETE FROM fendle_counts`)
   await db.writeTransaction(countFendles)
   expect(await counts()).toEqual(followed)
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { treesBelowSql } from '../reads/fendleCounts'
 import { isCountableNoteSql } from '../reads/noteConditions'
@@ -8,19 +9,19 @@ import { isCountableNoteSql } from '../reads/noteConditions'
  * large they are.
  */
 export async function countFendles(tx: LibraryTransaction): Promise<void> {
-  if (!(await tx.get('SELECT 1 FROM fendle_counts LIMIT 1'))) {
-    await tx.execute('DELETE FROM counted_notes')
-    await tx.execute(`INSERT INTO uncounted_rows (id)
+  if (!(await tx.get(Sql`SELECT 1 FROM fendle_counts LIMIT 1`))) {
+    await tx.execute(Sql`DELETE FROM counted_notes`)
+    await tx.execute(Sql`INSERT INTO uncounted_rows (id)
       SELECT id FROM items UNION SELECT id FROM categories WHERE true ON CONFLICT DO NOTHING`)
   }
-  const countable = `SELECT i.id AS note_id, ic.category_id AS fendle_id
-    FROM uncounted_rows u CROSS JOIN items i ON i.id = u.id AND ${isCountableNoteSql('i')}
+  const countable = Sql`SELECT i.id AS note_id, ic.category_id AS fendle_id
+    FROM uncounted_rows u CROSS JOIN items i ON i.id = u.id AND ${isCountableNoteSql(Sql`i`)}
     CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL`
-  const counted = `SELECT n.note_id, n.fendle_id
+  const counted = Sql`SELECT n.note_id, n.fendle_id
     FROM uncounted_rows u CROSS JOIN counted_notes n ON n.note_id = u.id`
   // What is only in one of the two came to its fendle, or left it. All above that one hold it too.
   await tx.execute(
-    `INSERT INTO uncounted_rows (id)
+    Sql`INSERT INTO uncounted_rows (id)
     WITH RECURSIVE above(id) AS (
       SELECT fendle_id FROM (${countable} UNION ALL ${counted})
         GROUP BY note_id, fendle_id HAVING count(*) = 1
@@ -29,22 +30,22 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
         WHERE c.parent_id IS NOT NULL)
     SELECT id FROM above WHERE true ON CONFLICT DO NOTHING`,
   )
-  await tx.execute('DELETE FROM counted_notes WHERE note_id IN (SELECT id FROM uncounted_rows)')
-  await tx.execute(`INSERT INTO counted_notes (note_id, fendle_id) ${countable}`)
+  await tx.execute(Sql`DELETE FROM counted_notes WHERE note_id IN (SELECT id FROM uncounted_rows)`)
+  await tx.execute(Sql`INSERT INTO counted_notes (note_id, fendle_id) ${countable}`)
 
   await tx.execute(
-    `INSERT INTO fendle_counts (fendle_id, notes)
-    WITH RECURSIVE ${treesBelowSql(`SELECT c.id, c.id FROM uncounted_rows u
+    Sql`INSERT INTO fendle_counts (fendle_id, notes)
+    WITH RECURSIVE ${treesBelowSql(Sql`SELECT c.id, c.id FROM uncounted_rows u
       CROSS JOIN categories c ON c.id = u.id AND c.deleted_at IS NULL`)}
     SELECT tree.rootId, count(DISTINCT n.note_id)
     FROM tree LEFT JOIN counted_notes n ON n.fendle_id = tree.id WHERE true GROUP BY tree.rootId
     ON CONFLICT DO UPDATE SET notes = excluded.notes`,
   )
-  await tx.execute(`DELETE FROM fendle_counts WHERE fendle_id IN (
+  await tx.execute(Sql`DELETE FROM fendle_counts WHERE fendle_id IN (
     SELECT c.id FROM uncounted_rows u CROSS JOIN categories c ON c.id = u.id
     WHERE c.deleted_at IS NOT NULL)`)
   await tx.execute(
-    `WITH RECURSIVE active(id, at) AS (
+    Sql`WITH RECURSIVE active(id, at) AS (
       SELECT n.fendle_id, max(i.updated_at) FROM uncounted_rows u
         CROSS JOIN items i ON i.id = u.id CROSS JOIN counted_notes n ON n.note_id = i.id
         GROUP BY n.fendle_id
@@ -54,5 +55,5 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
     FROM (SELECT id, max(at) AS at FROM active GROUP BY id) newest
     WHERE newest.id = fendle_counts.fendle_id`,
   )
-  await tx.execute('DELETE FROM uncounted_rows')
+  await tx.execute(Sql`DELETE FROM uncounted_rows`)
 }

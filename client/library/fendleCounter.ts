@@ -1,5 +1,6 @@
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { createCompleteness } from '../database/completeness'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
@@ -8,7 +9,7 @@ import { countFendles } from './countFendles'
 /** Someone who types changes their note twice a second. */
 const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
 
-const IS_OUT_OF_DATE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)
+const IS_OUT_OF_DATE_SQL = Sql`SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)
   OR NOT EXISTS (SELECT 1 FROM fendle_counts) AND EXISTS (SELECT 1 FROM categories)`
 
 /** Keeps the counts of fendles in step with their notes, a moment behind. */
@@ -18,7 +19,7 @@ export function createFendleCounter({ db, onError }: LibrarySession): LibraryWor
 
   const counting = createPacedWork(async () => {
     try {
-      if (await db.get(IS_OUT_OF_DATE)) await db.writeTransaction(countFendles)
+      if (await db.get(IS_OUT_OF_DATE_SQL)) await db.writeTransaction(countFendles)
     } catch (error) {
       onError('counting fendles', error)
       throw error

@@ -1,4 +1,5 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import type { Sql } from '@fendles/core/schema/sql'
 import type { LiveQuery } from '../database/liveQuery'
 import type { SqlParams } from '../database/port'
 import type { OriginalId } from '../files/createOriginalKeeper'
@@ -22,7 +23,7 @@ export type LibraryClient = WritableLibrary & {
   }
 
   /** The same live read for the same question, so that screens share it. */
-  live(sql: string, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
+  live(sql: Sql, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
   /** Tells the server that a note was opened, which it may only now read. */
   noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 

@@ -1,3 +1,4 @@
+import type { Sql } from '@fendles/core/schema/sql'
 import { createCompleteness } from '../database/completeness'
 import { LiveQuery, liveQueryKey } from '../database/liveQuery'
 import type { LibraryDatabase, SqlParams } from '../database/port'
@@ -9,7 +10,7 @@ export function createLiveReads(db: LibraryDatabase) {
   const completeness = createCompleteness(db)
   const cache = createResultCache()
   return {
-    read(sql: string, params: SqlParams = [], options: { throttleMs?: number } = {}): LiveQuery {
+    read(sql: Sql, params: SqlParams = [], options: { throttleMs?: number } = {}): LiveQuery {
       const key = liveQueryKey(sql, params)
       const read =
         reads.get(key) ?? new LiveQuery({ db, completeness, cache, sql, params, ...options })

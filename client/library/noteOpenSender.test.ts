@@ -1,6 +1,7 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
@@ -60,7 +61,9 @@ afterEach(async () => {
 
 const waiting = async () =>
   (
-    await db.getAll<{ name: string }>("SELECT name FROM client_state WHERE name GLOB 'note-open:*'")
+    await db.getAll<{ name: string }>(
+      Sql`SELECT name FROM client_state WHERE name GLOB 'note-open:*'`,
+    )
   ).map(({ name }) => name.slice('note-open:'.length))
 
 const failure =

@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
 import { requireLibraryAccount } from '../database/accountStamp'
@@ -80,7 +81,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
 
   async function mayBeUnread(noteId: NoteId): Promise<boolean> {
     const row = await db.get<{ mayBeUnread: number }>(
-      `SELECT ifnull(
+      Sql`SELECT ifnull(
         (SELECT source = 'import' AND ifnull(import_id, '') != '' FROM items
           WHERE id = ?1 AND deleted_at IS NULL),
         EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1)) AS mayBeUnread`,

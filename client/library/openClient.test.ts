@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../database/accountStamp'
@@ -77,7 +78,7 @@ async function addNote(ctx: WriteContext, content: string) {
   return id
 }
 
-const notesHere = () => client.db.getAll('SELECT content FROM items')
+const notesHere = () => client.db.getAll(Sql`SELECT content FROM items`)
 const status = () => client.status.getSnapshot()
 
 test('a change is on the device at once, then on the server', async () => {
@@ -85,8 +86,8 @@ test('a change is on the device at once, then on the server', async () => {
   await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
   expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
 
-  const words = client.live('SELECT content FROM items')
-  expect(client.live('SELECT content FROM items')).toBe(words)
+  const words = client.live(Sql`SELECT content FROM items`)
+  expect(client.live(Sql`SELECT content FROM items`)).toBe(words)
   const stop = words.subscribe(() => {})
   const id = await client.write(addNote, 'Soup')
   await expect.poll(() => words.getSnapshot().rows).toEqual([{ content: 'Soup' }])

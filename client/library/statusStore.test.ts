@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { createStatusStore, type StatusStore } from './statusStore'
@@ -51,7 +52,7 @@ test('a silent server is silent for longer and longer', () => {
 test('unsent work is counted for as long as the library is followed', async () => {
   const stop = status.follow(db)
   await db.execute(
-    "INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')",
+    Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')`,
   )
   const unsent = () => status.getSnapshot().unsent
   await expect.poll(unsent).toMatchObject({ unfinishedNotes: 1, total: 1, sendable: 0 })

@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeClientState } from '../database/clientState'
 import { buildSearchIndex } from '../database/searchIndex'
@@ -121,15 +122,15 @@ test('a library is only emptied of what the person agreed to lose', async () => 
   await remember('phone-new-note:ordinary', 'Half a thought')
   const askedAgain = await wipeLocalCopy(db, asked?.approval)
   expect(askedAgain?.unsent.total).toBe(2)
-  expect(await db.getAll('SELECT id FROM recordings')).toHaveLength(1)
+  expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
   await remember('a device fact', 'may change meanwhile')
-  await db.execute('DELETE FROM ps_crud') // So may the queue get shorter.
+  await db.execute(Sql`DELETE FROM ps_crud`) // So may the queue get shorter.
   expect(await wipeLocalCopy(db, askedAgain?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()
-  expect(await db.getAll('SELECT id FROM recordings')).toEqual([])
-  expect(await db.getAll('SELECT op_id FROM carried_changes')).toEqual([{ op_id: 'c1' }])
-  expect(await db.getAll('SELECT name FROM client_state ORDER BY name')).toEqual([
+  expect(await db.getAll(Sql`SELECT id FROM recordings`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'c1' }])
+  expect(await db.getAll(Sql`SELECT name FROM client_state ORDER BY name`)).toEqual([
     { name: 'carried-from:v23' },
     { name: 'schema' },
   ])
@@ -148,8 +149,8 @@ test('what the app does by itself is nobody’s work, and words in a note delete
     await addRows(db, note_text_updates, [typing])
   }
   await write(deleteNotes, [dropped])
-  await db.execute('DELETE FROM ps_crud')
-  await db.execute("UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?", [lost])
+  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?`, [lost])
   expect(await countUnsent(db)).toMatchObject({ total: 1, textUpdates: 1 })
 })
 

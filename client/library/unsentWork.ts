@@ -1,3 +1,4 @@
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { isHeldFileSql, ofDeletedRecordingSql } from '../reads/waitingFiles'
 import { isDeletedHereSql } from '../schema/deletedHere'
@@ -8,83 +9,83 @@ import { payloadFieldSql } from '../schema/unsentNote'
 import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQuestions'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
-const isWanted = `NOT ${ofDeletedRecordingSql('f')}`
-const isHeld = isHeldFileSql('f')
-const queuedId = "json_extract(data, '$.id')"
-const queuedOps = `ps_crud WHERE json_extract(data, '$.type') = '${OPS_TABLE}'`
-const isGivenColour = `(json_extract(data, '$.data.entity') = 'category'
+const IS_WANTED_SQL = Sql`NOT ${ofDeletedRecordingSql(Sql`f`)}`
+const IS_HELD_SQL = isHeldFileSql(Sql`f`)
+const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
+const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
+const IS_GIVEN_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
   AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
-const answeredOp = `substr(name, ${SNAPSHOT_PREFIX.length + 1})`
+const ANSWERED_OP_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 /** What a library file can hold that the server doesn't have: the rows, and what tells them apart. */
 const UNSENT = {
   /** Changes of ordinary writes. A colour that the app gave a fendle by itself is no work of theirs. */
-  changes: { id: queuedId, rows: `${queuedOps} AND NOT ${isGivenColour}` },
+  changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_GIVEN_COLOUR_SQL}` },
   /** Changes of bulk writes. */
-  bulk: { id: 'op_id', rows: 'bulk_ops' },
+  bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   /** Typing in notes. It brings a note back that another device deleted. */
   textUpdates: {
-    id: 'id',
-    rows: `note_text_updates u WHERE NOT ${isDeletedHereSql('u.item_id')}`,
+    id: Sql`id`,
+    rows: Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`,
   },
   /** Files and recordings on their way. */
   files: {
-    id: 'id',
-    rows: `files_to_send f WHERE state = 'waiting' AND ${isWanted} AND NOT ${isHeld}`,
+    id: Sql`id`,
+    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
   },
   /** Files that wait for the person. */
-  parked: { id: 'id', rows: `files_to_send f WHERE state = 'failed' AND ${isWanted}` },
+  parked: { id: Sql`id`, rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}` },
   /** Files whose note or recording the server refused. */
   held: {
-    id: 'id',
-    rows: `files_to_send f WHERE state = 'waiting' AND ${isWanted} AND ${isHeld}`,
+    id: Sql`id`,
+    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
   },
   /** New notes and recordings that the person hasn't saved yet. They can still grow. */
   unfinishedNotes: {
-    id: "name || ' ' || value",
-    rows: `client_state WHERE ${UNFINISHED_WORK_SQL}`,
+    id: Sql`name || ' ' || value`,
+    rows: Sql`client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
   /** What was written in notes and the server refused. These words are nowhere but here. */
   refusedWords: {
-    id: 'op_id',
-    rows: `refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
-      OR entity = 'item' AND ${payloadFieldSql('r', 'content')} IS NOT NULL)`,
+    id: Sql`op_id`,
+    rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
+      OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
   },
   /** Words of shared notes that can't be changed any more. */
-  recovery: { id: 'name', rows: "client_state WHERE name GLOB 'note-text-recovery:*'" },
+  recovery: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
   /** Refused changes of recipes. */
   recipeConflicts: {
-    id: 'op_id',
-    rows: "refused_writes WHERE entity IN ('recipe_record', 'recipe_action')",
+    id: Sql`op_id`,
+    rows: Sql`refused_writes WHERE entity IN ('recipe_record', 'recipe_action')`,
   },
   /** Edits of recipes that couldn't be saved. */
   recipeDrafts: {
-    id: "name || ' ' || value",
-    rows: `client_state WHERE ${RECIPE_DRAFT_SQL}`,
+    id: Sql`name || ' ' || value`,
+    rows: Sql`client_state WHERE ${RECIPE_DRAFT_SQL}`,
   },
   /** Questions to the Librarian that wait for the server. */
   questions: {
-    id: "q.value ->> '$.id'",
-    rows: `${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
+    id: Sql`q.value ->> '$.id'`,
+    rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
   },
   /** Those that don't leave by themselves. */
   heldQuestions: {
-    id: "q.value ->> '$.id'",
-    rows: `${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'failed'`,
+    id: Sql`q.value ->> '$.id'`,
+    rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'failed'`,
   },
   recipeQuestions: {
-    id: "name || ' ' || value",
-    rows: `client_state WHERE name GLOB '${RECIPE_QUESTION_PREFIX}*'`,
+    id: Sql`name || ' ' || value`,
+    rows: Sql`client_state WHERE name GLOB ${quoteText(`${RECIPE_QUESTION_PREFIX}*`)}`,
   },
   /** Refused task actions. */
-  refusedTasks: { id: 'op_id', rows: "refused_writes WHERE entity = 'task_action'" },
+  refusedTasks: { id: Sql`op_id`, rows: Sql`refused_writes WHERE entity = 'task_action'` },
   /** Task actions that left their queue without an answer. */
   unansweredTasks: {
-    id: answeredOp,
-    rows: `client_state WHERE name GLOB '${SNAPSHOT_PREFIX}*'
+    id: ANSWERED_OP_SQL,
+    rows: Sql`client_state WHERE name GLOB ${quoteText(`${SNAPSHOT_PREFIX}*`)}
       AND iif(json_valid(value), value ->> '$.outcome', NULL) IS NOT 'accepted'
-      AND ${answeredOp} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
-        UNION ALL SELECT op_id FROM bulk_ops UNION ALL SELECT ${queuedId} FROM ${queuedOps})`,
+      AND ${ANSWERED_OP_SQL} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
+        UNION ALL SELECT op_id FROM bulk_ops UNION ALL SELECT ${QUEUED_ID_SQL} FROM ${QUEUED_OPS_SQL})`,
   },
 }
 
@@ -133,13 +134,15 @@ export const UNSENT_TABLES = [
   'client_state',
 ]
 
-const COUNTS_SQL = `SELECT ${Object.entries(UNSENT)
-  .map(([kind, { rows }]) => `(SELECT count(*) FROM ${rows}) AS ${kind}`)
-  .join(', ')}`
+const COUNTS = Object.entries(UNSENT).map(
+  ([kind, { rows }]) => Sql`(SELECT count(*) FROM ${rows}) AS ${quoteIdent(kind)}`,
+)
+const COUNTS_SQL = Sql`SELECT ${joinSql(COUNTS)}`
 
-const UNSENT_PIECES_SQL = Object.values(UNSENT)
-  .map(({ id, rows }) => `SELECT ${id} AS piece FROM ${rows}`)
-  .join(' UNION ALL ')
+const UNSENT_PIECES_SQL = joinSql(
+  Object.values(UNSENT).map(({ id, rows }) => Sql`SELECT ${id} AS piece FROM ${rows}`),
+  ' UNION ALL ',
+)
 
 export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   const [counts] = await db.getAll<Counts>(COUNTS_SQL)

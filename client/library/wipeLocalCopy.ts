@@ -1,4 +1,4 @@
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { dropSearchIndex } from '../database/searchIndex'
@@ -29,16 +29,17 @@ async function empty(tx: LibraryTransaction): Promise<void> {
   await dropSearchIndex(tx)
   // Without it each row that goes would leave a mark.
   await writeClientState(tx, BULK_WRITE_FLAG, '1')
-  await tx.execute('SELECT powersync_clear(1)')
+  await tx.execute(Sql`SELECT powersync_clear(1)`)
   for (const { name } of localTableList) {
-    const goes = GOES[name] ?? 'true'
-    await tx.execute(`DELETE FROM ${quoteIdent(name)} WHERE ${goes}`)
+    const goes = GOES[name] ?? Sql`true`
+    await tx.execute(Sql`DELETE FROM ${quoteIdent(name)} WHERE ${goes}`)
   }
-  for (const queue of ['ps_crud', 'ps_updated_rows']) await tx.execute(`DELETE FROM ${queue}`)
+  for (const queue of [Sql`ps_crud`, Sql`ps_updated_rows`])
+    await tx.execute(Sql`DELETE FROM ${queue}`)
 }
 
 /** What stays is the file's shape, and what came from older files: it must not come again. */
-const GOES: Record<string, string> = {
-  client_state: "name != 'schema' AND name NOT GLOB 'carried-from:*'",
-  carried_changes: 'false',
+const GOES: Record<string, Sql> = {
+  client_state: Sql`name != 'schema' AND name NOT GLOB 'carried-from:*'`,
+  carried_changes: Sql`false`,
 }

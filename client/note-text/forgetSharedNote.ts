@@ -1,35 +1,35 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../writes/runWrite'
 import { markRowsForServerCopy } from '../writes/serverCopies'
 
 /** Where the server's rows about a shared note are, by the column with its id. */
 const SERVER_ROWS = {
-  shared_note_copies: 'id',
-  shared_note_details: 'id',
-  shared_fendle_links: 'item_id',
-  share_people: 'note_id',
-  note_people_actions: 'note_id',
-  note_doc_downloads: 'note_id',
-  note_looks: 'note_id',
+  shared_note_copies: Sql`id`,
+  shared_note_details: Sql`id`,
+  shared_fendle_links: Sql`item_id`,
+  share_people: Sql`note_id`,
+  note_people_actions: Sql`note_id`,
+  note_doc_downloads: Sql`note_id`,
+  note_looks: Sql`note_id`,
 }
 
 /** Removes all that this device has of a note that the person may not see any more. */
 export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
-  if (await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])) return
-  await ctx.tx.execute('DELETE FROM note_text_docs WHERE item_id = ?', [noteId])
-  await ctx.tx.execute('DELETE FROM activity_log WHERE item_id = ?', [noteId])
+  if (await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) return
+  await ctx.tx.execute(Sql`DELETE FROM note_text_docs WHERE item_id = ?`, [noteId])
+  await ctx.tx.execute(Sql`DELETE FROM activity_log WHERE item_id = ?`, [noteId])
   const tables = Object.entries(SERVER_ROWS)
-  const rows = await ctx.tx.getAll<{ table: string; id: string }>(
-    tables
-      .map(
-        ([table, column]) => `SELECT '${table}' AS "table", id FROM ${table} WHERE ${column} = ?1`,
-      )
-      .join(' UNION ALL '),
-    [noteId],
+  const selects = tables.map(
+    ([table, column]) => Sql`SELECT ${quoteText(table)} AS "table", id FROM ${quoteIdent(table)}
+      WHERE ${column} = ?1`,
   )
+  const rows = await ctx.tx.getAll<{ table: string; id: string }>(joinSql(selects, ' UNION ALL '), [
+    noteId,
+  ])
   await ctx.bulk(async () => {
     for (const [table, column] of tables) {
-      await ctx.tx.execute(`DELETE FROM ${table} WHERE ${column} = ?`, [noteId])
+      await ctx.tx.execute(Sql`DELETE FROM ${quoteIdent(table)} WHERE ${column} = ?`, [noteId])
     }
   })
   // The server removes them too. Where the note was shared again since, they come back instead.
@@ -39,11 +39,11 @@ export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promi
 /** The server's copy of the words comes again, as the server has it now. */
 export async function forgetDownloadedDocument(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const rows = await ctx.tx.getAll<{ id: string }>(
-    'SELECT id FROM note_doc_downloads WHERE note_id = ?',
+    Sql`SELECT id FROM note_doc_downloads WHERE note_id = ?`,
     [noteId],
   )
   await ctx.bulk(async () => {
-    await ctx.tx.execute('DELETE FROM note_doc_downloads WHERE note_id = ?', [noteId])
+    await ctx.tx.execute(Sql`DELETE FROM note_doc_downloads WHERE note_id = ?`, [noteId])
   })
   await markRowsForServerCopy(
     ctx.tx,

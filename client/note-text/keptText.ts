@@ -1,4 +1,5 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import * as Y from 'yjs'
 import { z } from 'zod'
@@ -56,7 +57,7 @@ export async function keepUnsendableText(
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
   await keepTypedText(ctx, { noteId, reason, document, updates })
   document.destroy()
-  await ctx.tx.execute('DELETE FROM note_text_updates WHERE item_id = ?', [noteId])
+  await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
   await showTexts(ctx, noteId, textsOf(documentOf(confirmed)))
 }
 
@@ -118,7 +119,7 @@ export async function beginFromServer(
   }
 
   const server = documentOf([serverState])
-  await ctx.tx.execute('DELETE FROM note_text_updates WHERE item_id = ?', [noteId])
+  await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
   await ctx.upsert(note_text_docs, { item_id: noteId, state: serverState, updated_at: ctx.now })
   await forgetDownloadedDocument(ctx, noteId)
   await showTexts(ctx, noteId, textsOf(server))
@@ -128,7 +129,7 @@ export async function beginFromServer(
 /** Numbers that nobody is known to have used may be the person's own, from just before the loss. */
 async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   const rows = await tx.getAll<{ id: number }>(
-    `SELECT value AS id FROM note_people_actions, json_each(writer_ids)
+    Sql`SELECT value AS id FROM note_people_actions, json_each(writer_ids)
     WHERE note_id = ? AND user_id <> ?`,
     [noteId, userId],
   )
@@ -141,7 +142,7 @@ export function keptTextsRead(
   noteId?: NoteId,
 ): Read<{ name: string; value: string }> {
   const names = noteId === undefined ? prefixOf(userId) : `${prefixOf(userId)}${noteId}:`
-  return makeRead('SELECT name, value FROM client_state WHERE name GLOB ? ORDER BY name', [
+  return makeRead(Sql`SELECT name, value FROM client_state WHERE name GLOB ? ORDER BY name`, [
     `${names}*`,
   ])
 }

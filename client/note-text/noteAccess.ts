@@ -1,4 +1,5 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/wire/noteAccess'
 import { z } from 'zod'
@@ -30,8 +31,7 @@ type AccessRow = {
   grantIds: string
 }
 
-const ACCESS_COLUMNS_SQL =
-  'a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds'
+const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
 /** Null when the server has yet to be asked. */
 export async function readNoteAccess(
@@ -41,7 +41,7 @@ export async function readNoteAccess(
 ): Promise<StoredNoteAccess | null> {
   const stored = await readStoredAccess(db, userId, noteId)
   const row = await db.get<AccessRow>(
-    `SELECT ${ACCESS_COLUMNS_SQL} FROM shared_note_access a WHERE a.id = ?`,
+    Sql`SELECT ${ACCESS_COLUMNS_SQL} FROM shared_note_access a WHERE a.id = ?`,
     [noteId],
   )
   return row && (!stored || row.revision > stored.revision) ? accessOfRow(row) : stored
@@ -105,7 +105,7 @@ export async function whyNotSent(
 
 async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access: StoredNoteAccess) {
   const row = await tx.get<{ rowRevision: number }>(
-    'SELECT access_revision AS rowRevision FROM shared_note_access WHERE id = ?',
+    Sql`SELECT access_revision AS rowRevision FROM shared_note_access WHERE id = ?`,
     [noteId],
   )
   await writeClientState(tx, noteAccessName(userId, noteId), JSON.stringify({ ...access, ...row }))
@@ -123,7 +123,7 @@ export async function findAccessNews(
 ): Promise<AccessNews[]> {
   const prefix = noteAccessPrefix(userId)
   const known = await db.getAll<{ id: NoteId; value: string } & Partial<AccessRow>>(
-    `SELECT substr(s.name, ?1) AS id, s.value, ${ACCESS_COLUMNS_SQL} FROM client_state s
+    Sql`SELECT substr(s.name, ?1) AS id, s.value, ${ACCESS_COLUMNS_SQL} FROM client_state s
       LEFT JOIN shared_note_access a ON a.id = substr(s.name, ?1)
     WHERE s.name GLOB ?2`,
     [prefix.length + 1, `${prefix}*`],

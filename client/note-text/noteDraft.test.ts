@@ -2,6 +2,7 @@ import { copyFile, mkdir, mkdtemp, rm, stat, truncate } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
@@ -40,7 +41,8 @@ function type(draft: NoteDraft, words: string, name: 'title' | 'body' = 'body'):
 const onTasksFailed = vi.fn()
 const save = ({ noteId }: NoteDraft, library: WritableLibrary = client) =>
   library.write(saveCapture, { noteId, onTasksFailed })
-const savedNotes = (library = client) => library.db.getAll('SELECT id, title, content FROM items')
+const savedNotes = (library = client) =>
+  library.db.getAll(Sql`SELECT id, title, content FROM items`)
 const logSize = async () => (await stat(join(folder, `${FILE}-wal`))).size
 
 /** What a start finds when the app was killed after so many bytes of its log were written. */
@@ -57,7 +59,7 @@ test('what was written is kept without being asked, and is there after a kill', 
   const draft = await openNoteDraft(client)
   const keptWords = () =>
     client.db.getAll(
-      "SELECT value ->> '$.body' AS body FROM client_state WHERE name LIKE 'phone-new-note:%'",
+      Sql`SELECT value ->> '$.body' AS body FROM client_state WHERE name LIKE 'phone-new-note:%'`,
     )
   for (const letter of 'Soup') {
     type(draft, letter)
@@ -120,7 +122,7 @@ test('the lines of its checklist are tasks at once', async () => {
   type(draft, '[ ] Milk\n[x] Bread')
   await draft.flushLocal()
   await save(draft)
-  const tasks = 'SELECT name, state FROM entities ORDER BY name'
+  const tasks = Sql`SELECT name, state FROM entities ORDER BY name`
   expect(await client.db.getAll(tasks)).toMatchObject([
     { name: 'Bread', state: 'done' },
     { name: 'Milk' },
@@ -132,8 +134,7 @@ test('a note is saved also when its tasks can’t be', async () => {
   const draft = await openNoteDraft(client)
   type(draft, '[ ] Milk')
   await draft.flushLocal()
-  const full =
-    "CREATE TRIGGER full BEFORE INSERT ON entities BEGIN SELECT RAISE(ABORT, 'full'); END"
+  const full = Sql`CREATE TRIGGER full BEFORE INSERT ON entities BEGIN SELECT RAISE(ABORT, 'full'); END`
   await client.db.writeTransaction((tx) => tx.execute(full))
   await save(draft)
   expect(onTasksFailed).toHaveBeenCalledOnce()
@@ -169,7 +170,7 @@ test('files belong to the note, also those that come after the save', async () =
   draft.setFiles([second, late])
   await draft.flushLocal()
   const { noteId } = draft
-  const files = await client.db.getAll('SELECT id, item_id FROM files_to_send ORDER BY id')
+  const files = await client.db.getAll(Sql`SELECT id, item_id FROM files_to_send ORDER BY id`)
   expect(files).toEqual([
     { id: 'late', item_id: noteId },
     { id: 'second', item_id: noteId },
@@ -199,7 +200,7 @@ test('a note that was begun about a thing is linked with it, unless that has gon
   await client.write(deleteSavedThing, idFrom<ThingId>(gone))
   const again = await openNoteDraft(client)
   await save(again)
-  const links = 'SELECT item_id, entity_id, created_by FROM item_entities WHERE deleted_at IS NULL'
+  const links = Sql`SELECT item_id, entity_id, created_by FROM item_entities WHERE deleted_at IS NULL`
   const link = { item_id: draft.noteId, entity_id: book, created_by: 'user' }
   expect(await client.db.getAll(links)).toEqual([link])
 })
@@ -219,7 +220,7 @@ test('a recording is kept with the words, and goes with them into the note', asy
     return recordingId
   }
   const unsaved = () =>
-    client.db.getAll("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")
+    client.db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)
 
   const first = await say()
   // Else the next start would also make a note of it.
@@ -230,7 +231,7 @@ test('a recording is kept with the words, and goes with them into the note', asy
   const late = await say()
   expect(await unsaved()).toEqual([])
   const sounds = await client.db.getAll(
-    'SELECT r.id FROM recordings r JOIN files_to_send f ON f.id = r.id WHERE r.item_id = ?',
+    Sql`SELECT r.id FROM recordings r JOIN files_to_send f ON f.id = r.id WHERE r.item_id = ?`,
     [draft.noteId],
   )
   expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
@@ -251,7 +252,7 @@ test('what was chosen for a note belongs to its draft, as far as it is still the
 
   await client.write(deleteFendle, gone)
   await save(again)
-  expect(await client.db.getAll('SELECT category_id AS id FROM item_categories')).toEqual([
+  expect(await client.db.getAll(Sql`SELECT category_id AS id FROM item_categories`)).toEqual([
     { id: kept },
   ])
 })
@@ -290,8 +291,7 @@ test('a draft that can’t be thrown away goes on', async () => {
 })
 
 test('a draft of another version of the app stays, and doesn’t keep the person from writing', async () => {
-  const sql =
-    "INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', '{\"version\":2}')"
+  const sql = Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', '{"version":2}')`
   await client.db.writeTransaction((tx) => tx.execute(sql))
   await expect(openNoteDraft(client)).rejects.toThrow('Its saved copy has been kept.')
   const draft = await openNoteDraft(client)

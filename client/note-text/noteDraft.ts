@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
@@ -154,7 +155,7 @@ async function keepContent(
   earlier: DraftContent,
 ): Promise<void> {
   const note = await ctx.tx.get<{ deletedAt: string | null }>(
-    'SELECT deleted_at AS deletedAt FROM items WHERE id = ?',
+    Sql`SELECT deleted_at AS deletedAt FROM items WHERE id = ?`,
     [noteId],
   )
   if (note) {

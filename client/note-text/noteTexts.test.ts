@@ -1,4 +1,5 @@
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -28,7 +29,7 @@ let beforeAnswering: () => Promise<void>
 beforeEach(async () => {
   db = await openTestLibrary()
   id = (await runWrite(db, makeNote, [{ content: 'Milk' }], { userId: TEST_USER })).id
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
   const { confirmed } = await readStoredDocument(db, id)
   server = documentOf(confirmed)
   isOnline = true
@@ -102,9 +103,9 @@ async function open(noteId = id): Promise<OpenNoteText> {
 
 const write = (note: OpenNoteText, words: string) => note.doc?.getText('body').insert(0, words)
 const textOf = (document: Y.Doc | null) => document?.getText('body').toString()
-const unsent = async () => (await db.getAll('SELECT id FROM note_text_updates')).length
+const unsent = async () => (await db.getAll(Sql`SELECT id FROM note_text_updates`)).length
 const content = async () =>
-  (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+  (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 const badge = (note: OpenNoteText) => note.getSnapshot().status.badge
 
 test('words typed without a network are kept here and go once there is one', async () => {
@@ -129,7 +130,7 @@ test('a note doesn’t count as edited once more when the server has its words',
   const note = await open()
   write(note, 'Oat ')
   await note.flushLocal()
-  const edited = () => db.get('SELECT updated_at FROM items')
+  const edited = () => db.get(Sql`SELECT updated_at FROM items`)
   const before = await edited()
   setOnline(true)
   await expect.poll(unsent).toBe(0)
@@ -150,7 +151,7 @@ test('what the app writes in an open note stands there at once, also without a n
   expect(await content()).toBe('Oat Milk, tea, ham')
 
   await change('- [ ] tea')
-  const line = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'tea'")
+  const line = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'tea'`)
   await runWrite(db, completeTask, [line?.id ?? idFrom('')], { userId: TEST_USER })
   await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
 })
@@ -190,7 +191,7 @@ test('refused words stay here, and go with the next ones', async () => {
 })
 
 test('a note that the server would not give is asked for again when the person retries', async () => {
-  await db.execute('DELETE FROM note_text_docs')
+  await db.execute(Sql`DELETE FROM note_text_docs`)
   refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }
   const note = texts.open(id)
   await expect.poll(() => badge(note)).toBe('not_taken')

@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
 import { createCompleteness } from '../database/completeness'
@@ -48,8 +49,8 @@ export type NoteTexts = LibraryWorker & {
 const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Notes with words that the server lacks and would take. */
-const WAITING_NOTES_SQL = `SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
-  WHERE NOT ${isDeletedHereSql('u.item_id')}
+const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
+  WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
   GROUP BY item_id`
 
 /** Keeps the words of notes in step with the server: of those that are open, and of all others. */

@@ -2,6 +2,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
@@ -94,7 +95,7 @@ function type(words: string): void {
 }
 
 const kept = async () => keptTextsOf(await readOnce(db, keptTextsRead(TEST_USER, id)))
-const waiting = async () => (await db.getAll('SELECT 1 FROM note_text_updates')).length
+const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
 test('words typed offline stay in the note as long as one of its shares does', async () => {
@@ -130,9 +131,9 @@ test('after the end nothing is left of the note but one’s own words', async ()
   await follow()
   await expect.poll(() => note.doc).toBeNull()
   for (const table of ['note_text_docs', 'note_doc_downloads', 'shared_note_copies']) {
-    expect(await db.getAll(`SELECT * FROM ${table}`), table).toEqual([])
+    expect(await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`), table).toEqual([])
   }
-  const facts = JSON.stringify(await db.getAll('SELECT * FROM client_state'))
+  const facts = JSON.stringify(await db.getAll(Sql`SELECT * FROM client_state`))
   expect(facts).toContain('and oats')
   expect(facts).not.toContain('Milk')
 
@@ -161,7 +162,7 @@ test('who types in the moment in which the access ends loses no letter', async (
   await expect.poll(() => note.doc).toBeNull()
   const typed = shown.slice('Milk'.length).trim()
   await expect.poll(async () => (await kept()).map(({ body }) => body)).toEqual([typed])
-  expect(await db.getAll('SELECT * FROM note_text_docs')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
 test('a note that was opened as its rows went keeps what is typed there', async () => {
@@ -196,7 +197,7 @@ test('an access that the server told first doesn’t end by an older row’s', a
   await note.flushLocal()
   const access = await readNoteAccess(db, TEST_USER, id)
   const newer = JSON.stringify({ ...access, revision: 5, rowRevision: 1 })
-  await db.execute("UPDATE client_state SET value = ? WHERE name GLOB 'note-text-access:*'", [
+  await db.execute(Sql`UPDATE client_state SET value = ? WHERE name GLOB 'note-text-access:*'`, [
     newer,
   ])
   await unshare()
@@ -210,14 +211,17 @@ test('kept words become a note, or go; one record that nobody can read hides non
   for (const notify of networkChanges) notify()
   await expect.poll(kept).toHaveLength(1)
   const broken = `note-text-recovery:${TEST_USER}:${id}:0`
-  await db.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [broken, '{"body": "te'])
+  await db.execute(Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`, [
+    broken,
+    '{"body": "te',
+  ])
   const [unreadable, readable] = await kept()
   expect(unreadable).toMatchObject({ noteId: id, reason: null, body: '{"body": "te' })
   if (!unreadable || !readable) throw new Error('Two were kept.')
   await runWrite(db, discardKeptText, [unreadable], me)
   await runWrite(db, keepTextAsOwnNote, [readable], me)
   expect(await kept()).toEqual([])
-  expect(await db.getAll('SELECT title, content FROM items')).toEqual([
+  expect(await db.getAll(Sql`SELECT title, content FROM items`)).toEqual([
     { title: 'Shopping', content: 'and oats' },
   ])
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { NoteTextExchangeRequest } from '@fendles/core/wire/noteTextExchange'
 import type * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
@@ -25,7 +26,7 @@ export async function titleChange(
   const shown = { base: titleOf(confirmed), wanted: titleOf(document) }
   if (updates.length === 0 || shown.base === shown.wanted) return undefined
   const stored = await db.get<{ state: Uint8Array }>(
-    'SELECT state FROM note_text_docs WHERE item_id = ?',
+    Sql`SELECT state FROM note_text_docs WHERE item_id = ?`,
     [noteId],
   )
   if (!stored) return shown

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
 import type { LibraryDatabase } from '../database/port'
@@ -146,7 +147,7 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
       allDay: number
       externalId: string
     }>(
-      `SELECT event.id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
+      Sql`SELECT event.id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
         all_day AS allDay, external_id AS externalId
       FROM entities event JOIN synced_records link ON link.local_id = event.id
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
@@ -49,7 +50,7 @@ beforeEach(async () => {
     label: null,
     settingsFrom: defaultConnectionSettings,
   })
-  await db.execute('DELETE FROM client_state WHERE name = ?', [CONNECTING_FACT])
+  await db.execute(Sql`DELETE FROM client_state WHERE name = ?`, [CONNECTING_FACT])
 })
 afterEach(() => db.close())
 
@@ -103,14 +104,16 @@ test.each([
   [
     'the server has not said yes',
     async () => {
-      await db.execute("INSERT INTO client_state (name, value) VALUES (?, 'op')", [CONNECTING_FACT])
+      await db.execute(Sql`INSERT INTO client_state (name, value) VALUES (?, 'op')`, [
+        CONNECTING_FACT,
+      ])
       return openReader()
     },
   ],
   [
     'a newer version of the app keeps the links',
     async () => {
-      await db.execute('UPDATE connections SET copy_shape = 2')
+      await db.execute(Sql`UPDATE connections SET copy_shape = 2`)
       return openReader()
     },
   ],

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
@@ -77,7 +78,7 @@ type Row = { id: ThingId; name: string; startsAt: string; attributes: string }
 
 const events = () =>
   db.getAll<Row>(
-    `SELECT id, name, starts_at AS startsAt, attributes FROM entities
+    Sql`SELECT id, name, starts_at AS startsAt, attributes FROM entities
     WHERE kind = 'event' AND deleted_at IS NULL ORDER BY starts_at, name`,
   )
 const names = async () => (await events()).map(({ name }) => name)

@@ -1,5 +1,6 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import { account_layouts } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows } from '../database/testRows'
@@ -23,8 +24,8 @@ test('the log keeps the 20 newest activities and tells nobody', async () => {
     ...Array.from({ length: 19 }, (_, n) => `${25 - n}`),
   ])
   expect(activities[0]).toMatchObject({ noteId: 'soup', resultCount: 3 })
-  expect(await db.getAll('SELECT id FROM activity_log')).toHaveLength(20)
-  expect(await db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM activity_log`)).toHaveLength(20)
+  expect(await db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
 })
 
 test('entries from while the clock was fast hold up no later ones', async () => {

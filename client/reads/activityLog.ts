@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 
 const ACTIVITY_LOG_MAX_ROWS = 20
@@ -25,12 +26,12 @@ export async function recordActivity(db: LibraryDatabase, activity: NewActivity)
   const now = isoNow()
   await db.writeTransaction(async (tx) => {
     await tx.execute(
-      `INSERT INTO activity_log (id, kind, label, item_id, result_count, created_at)
+      Sql`INSERT INTO activity_log (id, kind, label, item_id, result_count, created_at)
       VALUES (?, ?, ?, ?, ?, ?)`,
       [newId(), kind, label, noteId, resultCount, now],
     )
     await tx.execute(
-      `DELETE FROM activity_log WHERE id NOT IN
+      Sql`DELETE FROM activity_log WHERE id NOT IN
         (SELECT id FROM activity_log ORDER BY rowid DESC LIMIT ?)`,
       [ACTIVITY_LOG_MAX_ROWS],
     )
@@ -43,7 +44,7 @@ export function readRecentActivity(
   limit = ACTIVITY_LOG_MAX_ROWS,
 ): Promise<Activity[]> {
   return db.getAll(
-    `SELECT id, kind, label, item_id AS noteId, result_count AS resultCount,
+    Sql`SELECT id, kind, label, item_id AS noteId, result_count AS resultCount,
       created_at AS createdAt
     FROM activity_log ORDER BY rowid DESC LIMIT ?`,
     [limit],

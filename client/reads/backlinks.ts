@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkedNoteIds, noteAddress } from '@fendles/core/links/noteLinks'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
@@ -8,7 +9,7 @@ type Backlink = NamedNote & { id: string }
 /** The notes that hold the address of this one, the last changed first. */
 export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
-    `SELECT i.id, ${namingColumnsSql('i', null)} FROM items i
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, null)} FROM items i
     WHERE i.deleted_at IS NULL AND i.id <> ? AND instr(i.content, ?) > 0
     ORDER BY i.updated_at DESC, i.id`,
     [noteId, noteAddress(noteId)],

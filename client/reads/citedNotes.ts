@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
@@ -7,7 +8,7 @@ type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: 
 /** What shows of a note that an answer names. */
 export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
   return makeRead(
-    `SELECT ${namingColumnsSql('i')}, i.status, i.due_at AS dueAt, i.due_all_day AS dueAllDay
+    Sql`SELECT ${namingColumnsSql(Sql`i`)}, i.status, i.due_at AS dueAt, i.due_all_day AS dueAllDay
     FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
     [noteId],
   )
@@ -16,7 +17,7 @@ export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
 /** All that these notes say, with the pages that they were saved from. */
 export function wordsOfNotesRead(noteIds: readonly string[]): Read<{ words: string }> {
   return makeRead(
-    `SELECT i.content || ' ' || ifnull(i.source_url, '') AS words
+    Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS words
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { nextTaskId } from '@fendles/core/tasks/comesAgain'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
@@ -11,12 +12,12 @@ export async function readComingDay(
   zone: string,
 ): Promise<string | null> {
   const ticked = await db.getAll<{ id: ThingId; due_on: string }>(
-    `SELECT id, due_on FROM entities
+    Sql`SELECT id, due_on FROM entities
     WHERE id IN ${JSON_LIST_SQL} AND recurrence IS NOT NULL AND due_on IS NOT NULL`,
     [JSON.stringify(tickedIds)],
   )
   const next = await db.get<TaskDay>(
-    `SELECT due_on AS dueOn, due_time AS dueTime, due_zone AS dueZone FROM entities
+    Sql`SELECT due_on AS dueOn, due_time AS dueTime, due_zone AS dueZone FROM entities
     WHERE id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
     [JSON.stringify(ticked.map(nextTaskId))],
   )

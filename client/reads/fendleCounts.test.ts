@@ -2,6 +2,7 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -133,9 +134,9 @@ test('home knows when the counts are those from before a move, and not of a note
     const rows = await readOnce(db, homeFendleStatsRead())
     return rows.every((fendle) => fendle.areCounted)
   }
-  await db.execute("UPDATE items SET content = 'other words' WHERE id = 'note'")
+  await db.execute(Sql`UPDATE items SET content = 'other words' WHERE id = 'note'`)
   expect(await areCounted()).toBe(true)
-  await db.execute("UPDATE categories SET parent_id = 'travel' WHERE id = 'garden'")
+  await db.execute(Sql`UPDATE categories SET parent_id = 'travel' WHERE id = 'garden'`)
   expect(await areCounted()).toBe(false)
   await db.writeTransaction(countFendles)
   expect(await areCounted()).toBe(true)

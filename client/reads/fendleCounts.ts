@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleHoldings } from '@fendles/core/fendles/deleteFendleQuestion'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import {
   isCountableNoteSql,
@@ -24,7 +25,7 @@ type ChildFendleCount = {
 /** The fendles below a parent, or those at the top, with the notes on them and further down. */
 export function childFendleCountsRead(parentId: string | null): Read<ChildFendleCount> {
   return makeRead(
-    `SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount
+    Sql`SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount
     FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
     WHERE c.parent_id IS ? AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
     [parentId],
@@ -35,7 +36,7 @@ export type FendleCount = { id: string; noteCount: number }
 
 /** Every fendle with the notes on it and further down. */
 export function fendleCountsRead(): Read<FendleCount> {
-  return makeRead('SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts')
+  return makeRead(Sql`SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts`)
 }
 
 /**
@@ -44,10 +45,10 @@ export function fendleCountsRead(): Read<FendleCount> {
  */
 export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
   return makeRead(
-    `SELECT COUNT(*) FILTER (WHERE ${isNoTypedTaskSql('i')}) AS noteCount,
-      COUNT(*) FILTER (WHERE NOT ${isNoTypedTaskSql('i')}) AS taskCount
+    Sql`SELECT COUNT(*) FILTER (WHERE ${isNoTypedTaskSql(Sql`i`)}) AS noteCount,
+      COUNT(*) FILTER (WHERE NOT ${isNoTypedTaskSql(Sql`i`)}) AS taskCount
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
-    WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}`,
+    WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}`,
     [fendleId],
   )
 }
@@ -67,7 +68,7 @@ export type HomeFendleStats = {
 /** The fendles at the top, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
-    `SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount,
+    Sql`SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount,
       counted.last_activity_at AS lastActivityAt,
       NOT EXISTS (SELECT 1 FROM categories any_fendle
         CROSS JOIN uncounted_rows u ON u.id = any_fendle.id) AS areCounted
@@ -81,7 +82,7 @@ export type LiveliestFendle = { id: string; name: string; noteCount: number }
 /** Where notes changed last. Of nested fendles, the innermost say best what they are about. */
 export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
   return makeRead(
-    `SELECT c.id, c.name, counted.notes AS noteCount
+    Sql`SELECT c.id, c.name, counted.notes AS noteCount
     FROM fendle_counts counted JOIN categories c ON c.id = counted.fendle_id
     WHERE counted.notes > 0 AND c.deleted_at IS NULL
       AND NOT (c.parent_id IS NULL AND lower(trim(c.name)) = 'inbox')
@@ -100,15 +101,16 @@ type WatchedFendle = { fendleId: FendleId; seenAt: string }
 export function fendleDeltasRead(
   watched: readonly WatchedFendle[],
 ): Read<{ id: string; delta: number }> {
-  if (watched.length === 0) return makeRead('SELECT NULL AS id, 0 AS delta WHERE 0')
+  if (watched.length === 0) return makeRead(Sql`SELECT NULL AS id, 0 AS delta WHERE 0`)
+  const rows = joinSql(watched.map(() => Sql`(?, ?)`))
   return makeRead(
-    `WITH RECURSIVE watched(rootId, seenAt) AS (VALUES ${watched.map(() => '(?, ?)').join(', ')}),
-      ${treesBelowSql('SELECT rootId, rootId FROM watched')},
+    Sql`WITH RECURSIVE watched(rootId, seenAt) AS (VALUES ${rows}),
+      ${treesBelowSql(Sql`SELECT rootId, rootId FROM watched`)},
       counts(rootId, notes) AS (SELECT tree.rootId, COUNT(DISTINCT i.id)
         FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
         CROSS JOIN tree ON tree.id = ic.category_id
         CROSS JOIN watched ON watched.rootId = tree.rootId AND i.created_at > watched.seenAt
-        WHERE i.created_at > (SELECT MIN(seenAt) FROM watched) AND ${isCountableNoteSql('i')}
+        WHERE i.created_at > (SELECT MIN(seenAt) FROM watched) AND ${isCountableNoteSql(Sql`i`)}
         GROUP BY tree.rootId)
     SELECT watched.rootId AS id, coalesce(counts.notes, 0) AS delta
     FROM watched LEFT JOIN counts ON counts.rootId = watched.rootId`,
@@ -120,8 +122,8 @@ export function fendleDeltasRead(
  * `roots` gives each root twice. A tree leaves out what is below a deleted fendle. UNION, not UNION
  * ALL, ends the walk where parents form a loop.
  */
-export function treesBelowSql(roots: string): string {
-  return `tree(rootId, id) AS (${roots}
+export function treesBelowSql(roots: Sql): Sql {
+  return Sql`tree(rootId, id) AS (${roots}
     UNION SELECT tree.rootId, child.id FROM categories child JOIN tree ON child.parent_id = tree.id
     WHERE child.deleted_at IS NULL)`
 }

@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read } from './makeRead'
@@ -6,7 +7,7 @@ import { makeRead, type Read } from './makeRead'
 /** How long a deleted fendle can be put back as it was. */
 const PUT_BACK_DAYS = 30
 
-const OPEN_RECEIPTS_SQL = `FROM fendle_delete_receipts r
+const OPEN_RECEIPTS_SQL = Sql`FROM fendle_delete_receipts r
   JOIN categories c ON c.id = r.category_id AND c.deleted_at IS NOT NULL
   WHERE julianday(r.created_at) > julianday('now') - ${PUT_BACK_DAYS}`
 
@@ -15,7 +16,7 @@ export type DeletedFendle = { id: FendleId; name: string; icon: string | null; d
 /** The fendles deleted on this device that can be put back, the newest first. */
 export function deletedFendlesRead(): Read<DeletedFendle> {
   return makeRead(
-    `SELECT c.id, c.name, c.icon, max(r.created_at) AS deletedAt ${OPEN_RECEIPTS_SQL}
+    Sql`SELECT c.id, c.name, c.icon, max(r.created_at) AS deletedAt ${OPEN_RECEIPTS_SQL}
     GROUP BY c.id ORDER BY deletedAt DESC, c.id`,
   )
 }
@@ -35,7 +36,7 @@ export async function readFendleDelete(
   fendleId: FendleId,
 ): Promise<FendleDelete | null> {
   const row = await db.get<{ opId: string; firstOpId: string; isSent: number; restore: string }>(
-    `SELECT r.op_id AS opId, r.first_op_id AS firstOpId, r.is_sent AS isSent, r.restore
+    Sql`SELECT r.op_id AS opId, r.first_op_id AS firstOpId, r.is_sent AS isSent, r.restore
     ${OPEN_RECEIPTS_SQL}
     AND r.category_id = ? ORDER BY r.created_at DESC, r.op_id DESC`,
     [fendleId],

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
@@ -30,7 +31,7 @@ type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSee
 }
 
 // An operation that this version of the app can't read is refused without a word to its move.
-const SELECT_MOVES_SQL = `SELECT m.op_id AS opId, m.item_id AS noteId,
+const SELECT_MOVES_SQL = Sql`SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
     iif(r.op_id IS NULL, m.state, 'failed') AS state,
     m.fendles_changed_to AS fendlesChangedTo, m.refused_code AS refusedCode,
@@ -52,7 +53,7 @@ export async function readFendleMoves(
   db: LibraryReader,
   opIds: readonly string[],
 ): Promise<FendleMove[]> {
-  const sql = `${SELECT_MOVES_SQL} WHERE m.op_id IN ${JSON_LIST_SQL}`
+  const sql = Sql`${SELECT_MOVES_SQL} WHERE m.op_id IN ${JSON_LIST_SQL}`
   return (await db.getAll<MoveRow>(sql, [JSON.stringify(opIds)])).map(moveOf)
 }
 
@@ -65,14 +66,14 @@ type FendleMoveStatus = {
 }
 
 /** The person has found a place for the note since, here or on another device. */
-const IS_OVERTAKEN_SQL = `(EXISTS (SELECT 1 FROM note_fendle_moves later
+const IS_OVERTAKEN_SQL = Sql`(EXISTS (SELECT 1 FROM note_fendle_moves later
     WHERE later.item_id = m.item_id AND later.op_id > m.op_id AND later.state != 'cancelled')
   OR EXISTS (SELECT 1 FROM items i WHERE i.id = m.item_id AND i.classification_status = 'corrected'
     AND i.membership_revision > m.acknowledged_revision))`
 
 export function openFendleMovesRead(noteId: NoteId): Read<MoveRow> {
   return makeRead(
-    `${SELECT_MOVES_SQL} WHERE m.item_id = ?
+    Sql`${SELECT_MOVES_SQL} WHERE m.item_id = ?
       AND (m.state IN ('pending', 'sent') OR (m.state = 'failed' AND NOT ${IS_OVERTAKEN_SQL}))
     ORDER BY m.created_at DESC, m.op_id DESC`,
     [noteId],

@@ -2,6 +2,7 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -87,11 +88,11 @@ afterAll(() => db.close())
 
 // The page of a large fendle finds its notes another way, which must give the same.
 test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => {
-  await db.execute('DELETE FROM fendle_counts')
-  await db.execute('DELETE FROM counted_notes')
-  await db.execute("INSERT INTO fendle_counts (fendle_id, notes) VALUES ('trips', ?)", [counted])
+  await db.execute(Sql`DELETE FROM fendle_counts`)
+  await db.execute(Sql`DELETE FROM counted_notes`)
+  await db.execute(Sql`INSERT INTO fendle_counts (fendle_id, notes) VALUES ('trips', ?)`, [counted])
   await db.execute(
-    `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?)
+    Sql`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?)
     INSERT INTO counted_notes (note_id, fendle_id) SELECT i, 'trips' FROM n`,
     [counted],
   )

@@ -1,4 +1,5 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isCountableNoteSql, isLiveNoteSql, SUBTREE_SQL } from './noteConditions'
@@ -15,8 +16,8 @@ type Part = FendleScope & { limit: number }
 /** How many notes there are; no row until they were counted for the first time. */
 export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read<{ n: number }> {
   const counted = onlyHere
-    ? 'SELECT count(*) AS n FROM counted_notes WHERE fendle_id = ?'
-    : 'SELECT notes AS n FROM fendle_counts WHERE fendle_id = ?'
+    ? Sql`SELECT count(*) AS n FROM counted_notes WHERE fendle_id = ?`
+    : Sql`SELECT notes AS n FROM fendle_counts WHERE fendle_id = ?`
   return makeRead(counted, [fendleId])
 }
 
@@ -25,19 +26,19 @@ const MANY_NOTES = 1000
 
 /** The newest notes, each with all that its card shows. A card names the fendle below this one. */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
-  const newest = `${isCountableNoteSql('i')} ORDER BY i.created_at DESC, i.id`
+  const newest = Sql`${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id`
   const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })
-  const limitIf = (condition: string) => `iif(ifnull((${counted}), 0) ${condition}, ?, 0)`
+  const limitIf = (condition: Sql) => Sql`iif(ifnull((${counted}), 0) ${condition}, ?, 0)`
   return makeRead(
-    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
+    Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       of_many(id) AS (SELECT i.id FROM items i INDEXED BY items_created_idx
-        WHERE i.deleted_at IS NULL AND ${isInTreeSql('i.id')} AND ${newest}
-        LIMIT ${limitIf(`>= ${MANY_NOTES}`)}),
+        WHERE i.deleted_at IS NULL AND ${isInTreeSql(Sql`i.id`)} AND ${newest}
+        LIMIT ${limitIf(Sql`>= ${MANY_NOTES}`)}),
       of_few(id) AS (SELECT i.id FROM items i
         WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
           ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
-        LIMIT ${limitIf(`< ${MANY_NOTES}`)})
-    ${selectNoteCardsSql({ place: 'ic.category_id IN tree AND ic.category_id <> ?' })}
+        LIMIT ${limitIf(Sql`< ${MANY_NOTES}`)})
+    ${selectNoteCardsSql({ place: Sql`ic.category_id IN tree AND ic.category_id <> ?` })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
@@ -50,8 +51,8 @@ export function noteCardsInFendleRead(
   ids: readonly string[],
 ): Read<RecentNote> {
   return makeRead(
-    `WITH RECURSIVE ${SUBTREE_SQL}
-    ${selectNoteCardsSql({ place: 'ic.category_id IN tree AND ic.category_id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    Sql`WITH RECURSIVE ${SUBTREE_SQL}
+    ${selectNoteCardsSql({ place: Sql`ic.category_id IN tree AND ic.category_id <> ?` })} WHERE i.id IN ${JSON_LIST_SQL}`,
     [fendleId, fendleId, JSON.stringify(ids)],
   )
 }
@@ -70,16 +71,16 @@ export type PlaceOnFendle = {
 
 /** The newest places that are on the fendle themselves or with a note, and how many there are. */
 export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<PlaceOnFendle> {
-  const notesOfPlace = `item_entities link
-    JOIN items note ON note.id = link.item_id AND ${isLiveNoteSql('note')}
+  const notesOfPlace = Sql`item_entities link
+    JOIN items note ON note.id = link.item_id AND ${isLiveNoteSql(Sql`note`)}
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL`
   return makeRead(
-    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
+    Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       held(id) AS (SELECT ec.entity_id FROM tree
           CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
         UNION ALL SELECT link.entity_id FROM tree
           CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
-          CROSS JOIN items note ON note.id = ic.item_id AND ${isLiveNoteSql('note')}
+          CROSS JOIN items note ON note.id = ic.item_id AND ${isLiveNoteSql(Sql`note`)}
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER () FROM entities
         WHERE entities.id IN held AND ${liveThingsOfKindSql('place')}
@@ -106,16 +107,16 @@ export function openTasksInFendleRead({
   limit,
 }: Part): Read<TaskReadRow & { total: number }> {
   return makeRead(
-    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
+    Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       linked(id) AS (SELECT link.entity_id FROM tree
         CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
         CROSS JOIN item_entities link ON link.item_id = ic.item_id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER ()
         FROM entities INDEXED BY entities_open_task_idx
-        JOIN items ON items.id = ${chosenNoteIdSql('entities')}
+        JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
         LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
         WHERE coalesce(entities.parent_entity_id, entities.id) IN linked
-          AND ${isInTreeSql('items.id')} AND ${OPEN_LIST_ROW_SQL}
+          AND ${isInTreeSql(Sql`items.id`)} AND ${OPEN_LIST_ROW_SQL}
         ORDER BY ${TASK_ORDER_SQL} LIMIT ?)
     SELECT task.*, (SELECT total FROM listed LIMIT 1) AS total
     FROM (${SELECT_TASKS_SQL} WHERE entities.id IN (SELECT id FROM listed)
@@ -124,14 +125,14 @@ export function openTasksInFendleRead({
   )
 }
 
-const TASK_ORDER_SQL = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
+const TASK_ORDER_SQL = Sql`${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
 /** Takes the fendle's id. */
-function fendlesOfScopeSql(onlyHere: boolean): string {
-  return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_SQL
+function fendlesOfScopeSql(onlyHere: boolean): Sql {
+  return onlyHere ? Sql`tree(id) AS (SELECT ?)` : SUBTREE_SQL
 }
 
-function isInTreeSql(noteId: string): string {
-  return `EXISTS (SELECT 1 FROM item_categories filing
+function isInTreeSql(noteId: Sql): Sql {
+  return Sql`EXISTS (SELECT 1 FROM item_categories filing
     WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
 }

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isUnderFendleSql } from './noteConditions'
@@ -16,13 +17,13 @@ export type FendlePreviewNote = NamedNote & {
 /** The newest notes on a fendle and further down. */
 export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
-    `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
-      ${noteCoversSql('i')} AS covers
+      ${noteCoversSql(Sql`i`)} AS covers
     FROM items i WHERE i.id IN (
-      SELECT i.id FROM items i WHERE ${isUnderFendleSql('i')} AND ${isCountableNoteSql('i')}
+      SELECT i.id FROM items i WHERE ${isUnderFendleSql(Sql`i`)} AND ${isCountableNoteSql(Sql`i`)}
       ORDER BY i.created_at DESC, i.id LIMIT ?)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, limit],

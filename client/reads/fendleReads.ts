@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
 
@@ -17,7 +18,7 @@ export type FendleTreeRow = {
 /** Every fendle, siblings in their order. */
 export function fendleTreeRead(): Read<FendleTreeRow> {
   return makeRead(
-    `SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
+    Sql`SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
       pinned_at AS pinnedAt
     FROM categories WHERE deleted_at IS NULL ORDER BY sort_order, id`,
   )
@@ -25,7 +26,7 @@ export function fendleTreeRead(): Read<FendleTreeRow> {
 
 /** Those made since then, here or on another device. */
 export function newFendlesRead(since: string): Read<{ id: string }> {
-  return makeRead('SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL', [
+  return makeRead(Sql`SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL`, [
     timeBound(since),
   ])
 }
@@ -33,7 +34,7 @@ export function newFendlesRead(since: string): Read<{ id: string }> {
 type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }
 
 function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
-  return makeRead('SELECT id, pinned_at AS pinnedAt, created_at AS createdAt FROM categories')
+  return makeRead(Sql`SELECT id, pinned_at AS pinnedAt, created_at AS createdAt FROM categories`)
 }
 
 type FendleRemovalFacts = { pinned: boolean; createdAt: string | null }

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { treeColourSql } from './treeColour'
 
@@ -22,10 +23,10 @@ type ProgressRow = Omit<FilingProgress, 'fendles'> & {
 /** How far the server is with filing a note: a row for each fendle that the note is on. */
 export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
-    `SELECT i.classification_status AS status, i.processing_step AS step,
+    Sql`SELECT i.classification_status AS status, i.processing_step AS step,
       i.classification_is_guess AS isGuess,
       ifnull(c.id, theirs.fendle_id) AS fendleId, ifnull(c.name, theirs.name) AS fendleName,
-      iif(c.id IS NULL, theirs.color, ${treeColourSql('c')}) AS fendleColor
+      iif(c.id IS NULL, theirs.color, ${treeColourSql(Sql`c`)}) AS fendleColor
     FROM items i
     LEFT JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
     LEFT JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL

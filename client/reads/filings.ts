@@ -1,4 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { listUnder } from '@fendles/core/values/listUnder'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
@@ -9,15 +10,17 @@ export type NoteFiling = { noteId: NoteId; fendleId: FendleId }
 type ThingFiling = { thingId: ThingId; fendleId: FendleId }
 
 export function noteFendleIdsRead(noteIds: readonly NoteId[]): Read<NoteFiling> {
-  return makeRead(noteFilings(`AND ic.item_id IN ${JSON_LIST_SQL}`), [JSON.stringify(noteIds)])
+  return makeRead(noteFilingsSql(Sql`AND ic.item_id IN ${JSON_LIST_SQL}`), [
+    JSON.stringify(noteIds),
+  ])
 }
 
 export function allNoteFendleIdsRead(): Read<NoteFiling> {
-  return makeRead(noteFilings(''))
+  return makeRead(noteFilingsSql(Sql``))
 }
 
-function noteFilings(condition: string): string {
-  return `SELECT ic.item_id AS noteId, ic.category_id AS fendleId
+function noteFilingsSql(condition: Sql): Sql {
+  return Sql`SELECT ic.item_id AS noteId, ic.category_id AS fendleId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
     WHERE ic.deleted_at IS NULL AND i.deleted_at IS NULL ${condition}
     ORDER BY ic.created_at, ic.category_id`
@@ -25,17 +28,17 @@ function noteFilings(condition: string): string {
 
 /** The notes that a fendle's page shows. */
 export function fendleMemberIdsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
-  return notesOnFendles(fendleIds, "AND i.status <> 'archived' AND i.parent_item_id IS NULL")
+  return notesOnFendles(fendleIds, Sql`AND i.status <> 'archived' AND i.parent_item_id IS NULL`)
 }
 
 /** All notes on these fendles, archived ones and parts of other notes too. */
 export function fendleHolderNotesRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
-  return notesOnFendles(fendleIds, '')
+  return notesOnFendles(fendleIds, Sql``)
 }
 
-function notesOnFendles(fendleIds: readonly FendleId[], condition: string): Read<NoteFiling> {
+function notesOnFendles(fendleIds: readonly FendleId[], condition: Sql): Read<NoteFiling> {
   return makeRead(
-    `SELECT ic.category_id AS fendleId, ic.item_id AS noteId
+    Sql`SELECT ic.category_id AS fendleId, ic.item_id AS noteId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
     WHERE ic.category_id IN ${JSON_LIST_SQL}
       AND ic.deleted_at IS NULL AND i.deleted_at IS NULL ${condition}
@@ -46,7 +49,7 @@ function notesOnFendles(fendleIds: readonly FendleId[], condition: string): Read
 
 function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
   return makeRead(
-    `SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
+    Sql`SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id
     WHERE ec.category_id IN ${JSON_LIST_SQL}
       AND ec.deleted_at IS NULL AND e.deleted_at IS NULL
@@ -70,7 +73,7 @@ export async function getFendleHolderIds(
   const notes = await readOnce(db, fendleHolderNotesRead(fendleIds))
   const things = await readOnce(db, fendleHolderThingsRead(fendleIds))
   const ofOthers = await db.getAll<{ fendleId: FendleId; noteId: NoteId }>(
-    `SELECT fendle_id AS fendleId, item_id AS noteId FROM shared_fendle_links
+    Sql`SELECT fendle_id AS fendleId, item_id AS noteId FROM shared_fendle_links
     WHERE fendle_id IN ${JSON_LIST_SQL} ORDER BY noteId`,
     [JSON.stringify(fendleIds)],
   )

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
@@ -14,12 +15,12 @@ export type HeldChange = {
 
 /** In the order in which they wait. */
 export function heldChangesRead(): Read<HeldChange> {
-  return makeRead(`
+  return makeRead(Sql`
     SELECT held.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,
       json_extract(data, '$.data.entity') AS entity, json_extract(data, '$.data.op') AS op,
       json_extract(data, '$.data.client_updated_at') AS madeAt, held.attempts
     FROM ps_crud JOIN upload_attempts held ON held.op_id = json_extract(data, '$.id')
-    WHERE json_extract(data, '$.type') = '${OPS_TABLE}'
+    WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
       AND json_extract(data, '$.data.entity') IN ('item', 'share_capture')
     ORDER BY ps_crud.id`)
 }

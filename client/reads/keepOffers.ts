@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { keep_offers } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { offerBlocksSchema, offerSourceSchema } from '@fendles/core/wire/keepOffers'
 import { keepOfferStatusSchema } from '@fendles/core/wire/payloads/decisionPayloads'
 import { z } from 'zod'
@@ -23,7 +24,7 @@ export type KeepOffer = z.infer<typeof keepOfferSchema>
 
 export function keepOffersRead(noteId: NoteId): Read<KeepOfferRow> {
   return makeRead(
-    `SELECT * FROM keep_offers WHERE item_id = ? AND deleted_at IS NULL
+    Sql`SELECT * FROM keep_offers WHERE item_id = ? AND deleted_at IS NULL
     ORDER BY created_at DESC, id`,
     [noteId],
   )

@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isLiveNoteSql, isTopLevelSql, SUBTREE_SQL } from './noteConditions'
@@ -16,7 +17,7 @@ export function kindCountsRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
 ): Read<KindCount<Kind>> {
   return makeRead(
-    `${SELECT_COUNTS_SQL} WHERE entities.kind IN ${JSON_LIST_SQL} AND ${COUNTED_SQL}
+    Sql`${SELECT_COUNTS_SQL} WHERE entities.kind IN ${JSON_LIST_SQL} AND ${COUNTED_SQL}
     GROUP BY entities.kind`,
     [JSON.stringify(kinds)],
   )
@@ -28,7 +29,7 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
   fendleId: FendleId,
 ): Read<KindCount<Kind>> {
   return makeRead(
-    `WITH RECURSIVE ${SUBTREE_SQL},
+    Sql`WITH RECURSIVE ${SUBTREE_SQL},
       held(id) AS (SELECT ec.entity_id FROM tree
           CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
         UNION SELECT link.entity_id FROM tree
@@ -41,11 +42,11 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
   )
 }
 
-const SELECT_COUNTS_SQL = `SELECT entities.kind, count(*) AS count,
+const SELECT_COUNTS_SQL = Sql`SELECT entities.kind, count(*) AS count,
   max(entities.updated_at) AS lastActivityAt FROM entities`
 
 /** Recipes are listed by their notes: one on none would lead to an empty list. */
-const COUNTED_SQL = `${LISTED_THING_SQL} AND (entities.kind <> 'recipe' OR EXISTS (
+const COUNTED_SQL = Sql`${LISTED_THING_SQL} AND (entities.kind <> 'recipe' OR EXISTS (
   SELECT 1 FROM item_entities link JOIN items i ON i.id = link.item_id
   WHERE link.entity_id = entities.id AND link.deleted_at IS NULL
-    AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}))`
+    AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}))`

@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { makeRead, type Read } from './makeRead'
 import { liveThingsOfKindSql } from './thingsOfKind'
@@ -6,7 +7,7 @@ import { liveThingsOfKindSql } from './thingsOfKind'
 /** How many things of a kind are on each fendle and further down, themselves or with a note. */
 export function kindCountsByFendleRead(kind: ThingKind): Read<{ id: FendleId; count: number }> {
   return makeRead(
-    `WITH RECURSIVE things(id) AS MATERIALIZED (
+    Sql`WITH RECURSIVE things(id) AS MATERIALIZED (
         SELECT entities.id FROM entities WHERE ${liveThingsOfKindSql(kind)}),
       held(fendleId, thingId) AS (
         SELECT ec.category_id, things.id FROM things

@@ -2,6 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -101,12 +102,12 @@ afterAll(() => db.close())
 
 test('every note has its kind and stands in the right lists', async () => {
   const rows = await db.getAll<{ id: string; kind: string; listed: string }>(
-    `SELECT i.id, ${kindExpressionText('i')} AS kind, concat_ws(' ',
-      iif(${recipesPopulationSql('i')}, 'recipe', NULL),
-      iif(${articlesPopulationSql('i')}, 'article_paper', NULL),
-      iif(${notesPopulationSql('i')}, 'note', NULL),
-      iif(${doneNoteResidueSql('i')}, 'done', NULL),
-      iif(${typedTaskNoteResidueSql('i')}, 'task', NULL)) AS listed
+    Sql`SELECT i.id, ${kindExpressionText(Sql`i`)} AS kind, concat_ws(' ',
+      iif(${recipesPopulationSql(Sql`i`)}, 'recipe', NULL),
+      iif(${articlesPopulationSql(Sql`i`)}, 'article_paper', NULL),
+      iif(${notesPopulationSql(Sql`i`)}, 'note', NULL),
+      iif(${doneNoteResidueSql(Sql`i`)}, 'done', NULL),
+      iif(${typedTaskNoteResidueSql(Sql`i`)}, 'task', NULL)) AS listed
     FROM items i`,
   )
   const found = Object.fromEntries(rows.map(({ id, kind, listed }) => [id, `${kind}: ${listed}`]))
@@ -118,7 +119,7 @@ test('every note has its kind and stands in the right lists', async () => {
 })
 
 test('a recipe has one row, on the earliest note that shows it', async () => {
-  const rows = () => db.getAll(`SELECT * FROM (${recipeRowsSelect()}) ORDER BY entity_id`)
+  const rows = () => db.getAll(Sql`SELECT * FROM (${recipeRowsSelect()}) ORDER BY entity_id`)
   const found = {
     item_id: 'a found recipe',
     entity_id: null,
@@ -129,6 +130,6 @@ test('a recipe has one row, on the earliest note that shows it', async () => {
     found,
     { ...recipe, item_id: 'a recipe and an article at a place' },
   ])
-  await db.execute("UPDATE items SET status = 'archived' WHERE id LIKE 'a recipe%'")
+  await db.execute(Sql`UPDATE items SET status = 'archived' WHERE id LIKE 'a recipe%'`)
   expect(await rows()).toEqual([found, { ...recipe, item_id: 'a done recipe' }])
 })

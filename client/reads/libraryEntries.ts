@@ -1,5 +1,6 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { things } from '@fendles/core/schema/things'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -24,32 +25,33 @@ export type LibraryEntry = StoredRow<typeof things> & {
   calendar_series_id: string | null
 }
 
-const ATTRIBUTES = "CASE WHEN json_valid(e.attributes) THEN e.attributes ELSE '{}' END"
-const attribute = (name: string) => `json_extract(${ATTRIBUTES}, '$.${name}')`
+const ATTRIBUTES_SQL = Sql`CASE WHEN json_valid(e.attributes) THEN e.attributes ELSE '{}' END`
+const attributeSql = (name: string) =>
+  Sql`json_extract(${ATTRIBUTES_SQL}, ${quoteText(`$.${name}`)})`
 
 /** A date of a series goes by the record of its series unless it has one of its own. */
-const SYNCED_RECORD_ID_SQL = `(SELECT r.id FROM synced_records r
+const SYNCED_RECORD_ID_SQL = Sql`(SELECT r.id FROM synced_records r
     WHERE r.local_id IN (e.id, e.occurrence_of) AND r.local_table = 'entities'
       AND r.deleted_at IS NULL
     ORDER BY (r.origin = 'provider') DESC, (r.local_id = e.id) DESC, r.updated_at DESC LIMIT 1)`
 
 /** Events from before connections existed keep their calendar in their attributes. */
-const SELECT_ENTRIES_SQL = `SELECT e.*,
+const SELECT_ENTRIES_SQL = Sql`SELECT e.*,
     (SELECT json_group_array(ec.category_id) FROM entity_categories ec
       WHERE ec.entity_id = e.id AND ec.deleted_at IS NULL) AS fendle_ids,
     (SELECT json_group_array(ie.item_id) FROM item_entities ie JOIN items i ON i.id = ie.item_id
       WHERE ie.entity_id = e.id AND ie.deleted_at IS NULL AND i.deleted_at IS NULL) AS note_ids,
-    coalesce(record.external_parent_id, ${attribute('googleCalendarId')}) AS calendar_id,
+    coalesce(record.external_parent_id, ${attributeSql('googleCalendarId')}) AS calendar_id,
     record.external_id AS external_id,
     record.origin AS link_origin,
     CASE
       WHEN record.id IS NOT NULL THEN iif(connection.status = 'active', record.read_only, 0)
-      WHEN ${attribute('googleCalendarEventId')} IS NOT NULL
-        THEN ${attribute('googleCalendarExportedByFendles')} IS NOT 1
+      WHEN ${attributeSql('googleCalendarEventId')} IS NOT NULL
+        THEN ${attributeSql('googleCalendarExportedByFendles')} IS NOT 1
     END AS read_only,
     record.last_pulled_at AS last_pulled_at,
     coalesce(connection.provider,
-      iif(${attribute('googleCalendarEventId')} IS NOT NULL, 'google_calendar', NULL)) AS provider,
+      iif(${attributeSql('googleCalendarEventId')} IS NOT NULL, 'google_calendar', NULL)) AS provider,
     connection.account_label AS calendar_name,
     connection.status AS connection_status,
     connection.id AS connection_id,
@@ -61,16 +63,16 @@ const SELECT_ENTRIES_SQL = `SELECT e.*,
     ON connection.id = record.connection_id AND connection.deleted_at IS NULL`
 
 /** The things that the library lists. */
-export const LIBRARY_ENTRIES_SQL = `${SELECT_ENTRIES_SQL}
-  WHERE e.deleted_at IS NULL AND NOT e.hidden_in_fendles AND CASE WHEN e.kind = 'task' THEN ${isOnTheListsSql('e')}
-    ELSE ${keptThingSql('e', 'sqlite')} END
+export const LIBRARY_ENTRIES_SQL = Sql`${SELECT_ENTRIES_SQL}
+  WHERE e.deleted_at IS NULL AND NOT e.hidden_in_fendles AND CASE WHEN e.kind = 'task' THEN ${isOnTheListsSql(Sql`e`)}
+    ELSE ${keptThingSql(Sql`e`, 'sqlite')} END
   ORDER BY e.created_at DESC, e.id`
 
 /** Takes a thing's id and finds it whether or not the library lists it. */
-export const LIBRARY_ENTRY_SQL = `${SELECT_ENTRIES_SQL} WHERE e.id = ? AND e.deleted_at IS NULL`
+export const LIBRARY_ENTRY_SQL = Sql`${SELECT_ENTRIES_SQL} WHERE e.id = ? AND e.deleted_at IS NULL`
 
 /** The files of live notes. */
-export const LIBRARY_FILES_SQL = `SELECT a.*, i.title, a.byte_size AS size_bytes,
+export const LIBRARY_FILES_SQL = Sql`SELECT a.*, i.title, a.byte_size AS size_bytes,
     NULL AS extracted_text,
     (SELECT json_group_array(ic.category_id) FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendle_ids
@@ -79,7 +81,7 @@ export const LIBRARY_FILES_SQL = `SELECT a.*, i.title, a.byte_size AS size_bytes
   ORDER BY a.created_at DESC, a.id`
 
 /** The notes of a thing. Takes the thing's id. */
-export const ENTRY_NOTES_SQL = `SELECT i.id, i.title, substr(i.content, 1, 200000) AS content,
+export const ENTRY_NOTES_SQL = Sql`SELECT i.id, i.title, substr(i.content, 1, 200000) AS content,
     i.source_url, i.source_status, i.enrichment
   FROM items i JOIN item_entities ie ON ie.item_id = i.id AND ie.deleted_at IS NULL
   WHERE ie.entity_id = ? AND i.deleted_at IS NULL

@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { isInNoteSql } from './fileInText'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingValues } from './noteColumns'
@@ -17,16 +18,16 @@ export type ListedFile = Pick<
   note?: NamedNote
 }
 
-const VALUES: Record<Exclude<keyof ListedFile, 'note'>, string> = {
-  id: 'file.id',
-  noteId: 'file.item_id',
-  kind: 'file.kind',
-  mime: 'file.mime',
-  name: 'file.filename',
-  byteSize: 'file.byte_size',
-  upload: 'file.upload',
-  createdAt: 'file.created_at',
-  fendleIds: `json((SELECT json_group_array(category_id) FROM (
+const VALUES: Record<Exclude<keyof ListedFile, 'note'>, Sql> = {
+  id: Sql`file.id`,
+  noteId: Sql`file.item_id`,
+  kind: Sql`file.kind`,
+  mime: Sql`file.mime`,
+  name: Sql`file.filename`,
+  byteSize: Sql`file.byte_size`,
+  upload: Sql`file.upload`,
+  createdAt: Sql`file.created_at`,
+  fendleIds: Sql`json((SELECT json_group_array(category_id) FROM (
     SELECT ic.category_id FROM item_categories ic
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE ic.item_id = file.item_id AND ic.deleted_at IS NULL
@@ -36,15 +37,15 @@ const VALUES: Record<Exclude<keyof ListedFile, 'note'>, string> = {
 /** Enough of a text to name the note by. */
 const NAMING_CHARS = 300
 
-const COLUMNS_SQL = 'id, item_id, kind, mime, filename, byte_size, created_at, display_inline'
+const COLUMNS_SQL = Sql`id, item_id, kind, mime, filename, byte_size, created_at, display_inline`
 
 /** Each file once: what the server has may still stand among those that are to be sent. */
-const FILES_SQL = `(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WHERE deleted_at IS NULL
+const FILES_SQL = Sql`(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WHERE deleted_at IS NULL
   UNION ALL SELECT ${COLUMNS_SQL}, state FROM files_to_send
     WHERE belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))`
 
 /** A condition on `file` and its note `i`. */
-const LISTED_SQL = `i.deleted_at IS NULL AND ${isInNoteSql('file.id', 'file.item_id')}`
+const LISTED_SQL = Sql`i.deleted_at IS NULL AND ${isInNoteSql(Sql`file.id`, Sql`file.item_id`)}`
 
 type Packed = { files: string }
 
@@ -56,9 +57,9 @@ export function listedFilesRead({
   withNotes: boolean
   limit?: number
 }): Read<Packed> {
-  const note = { note: jsonObjectSql(namingValues('i', NAMING_CHARS)) }
+  const note = { note: jsonObjectSql(namingValues(Sql`i`, NAMING_CHARS)) }
   return makeRead(
-    `SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
+    Sql`SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
       SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS file
       FROM (SELECT file.* FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
         WHERE ${LISTED_SQL} ORDER BY file.created_at DESC, file.id LIMIT ?) AS file
@@ -72,9 +73,9 @@ export function fileCountRead(
   fendleId: FendleId | null = null,
 ): Read<{ count: number; lastActivityAt: string | null }> {
   return makeRead(
-    `SELECT count(*) AS count, max(file.created_at) AS lastActivityAt
+    Sql`SELECT count(*) AS count, max(file.created_at) AS lastActivityAt
     FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
-    WHERE ${LISTED_SQL} ${fendleId === null ? '' : `AND ${isUnderFendleSql('i')}`}`,
+    WHERE ${LISTED_SQL} ${fendleId === null ? Sql`` : Sql`AND ${isUnderFendleSql(Sql`i`)}`}`,
     fendleId === null ? [] : [fendleId],
   )
 }

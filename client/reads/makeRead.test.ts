@@ -1,6 +1,7 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { makeRead } from './makeRead'
 
 test('a read without parameters has an empty list of them', () => {
-  expect(makeRead('SELECT 1')).toEqual({ sql: 'SELECT 1', params: [] })
+  expect(makeRead(Sql`SELECT 1`)).toEqual({ sql: 'SELECT 1', params: [] })
 })

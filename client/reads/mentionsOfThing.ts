@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
@@ -14,7 +15,7 @@ const READ_CHARS = 20_000
 /** The newest notes that a thing is on. Those in the archive aren't among them. */
 export function mentionsOfThingRead(thingId: ThingId, limit: number): Read<Mention> {
   return makeRead(
-    `SELECT i.id AS noteId, ${namingColumnsSql('i', READ_CHARS)},
+    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, READ_CHARS)},
       link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL

@@ -1,10 +1,11 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 /** The note that took over the words of this one, once that has happened. */
 export function noteMergedIntoRead(noteId: NoteId): Read<{ id: string }> {
   return makeRead(
-    `SELECT kept.id FROM merge_suggestions merges
+    Sql`SELECT kept.id FROM merge_suggestions merges
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
     WHERE merges.candidate_item_id = ?1 AND merges.status = 'accepted'
       AND merges.deleted_at IS NULL

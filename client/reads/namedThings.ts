@@ -1,6 +1,7 @@
 import { type NoteId, noteIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
 import { named_things } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { namedThingSchema } from '@fendles/core/wire/namedThings'
 import type { z } from 'zod'
 import { decodeRow } from './decodeRow'
@@ -20,7 +21,7 @@ export type NamedThing = z.infer<typeof decodedSchema>
 /** What a note names, in the order in which it does. */
 export function namedThingsRead(noteId: NoteId): Read<NamedThingRow> {
   return makeRead(
-    `SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL
+    Sql`SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL
     ORDER BY ordinal, created_at, id`,
     [noteId],
   )

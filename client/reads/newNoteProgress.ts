@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
@@ -13,8 +14,8 @@ export type NewNoteProgress = {
 
 export function newNoteProgressRead(noteId: NoteId): Read<NewNoteProgress> {
   return makeRead(
-    `SELECT classification_status AS status, processing_step AS step, created_at AS createdAt,
-      NOT EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'
+    Sql`SELECT classification_status AS status, processing_step AS step, created_at AS createdAt,
+      NOT EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
         AND data ->> '$.data.entity_id' = ?1)
       AND NOT EXISTS (SELECT 1 FROM refused_writes WHERE entity_id = ?1) AS isSent
     FROM items WHERE id = ?1 AND deleted_at IS NULL`,

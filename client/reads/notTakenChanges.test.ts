@@ -1,5 +1,6 @@
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, fendleRow, filingRow, GONE, noteRow } from '../database/testRows'
@@ -38,7 +39,7 @@ test('refused changes come with what they were about, but for those of an unsent
     refusal('item_category', 'unsent', { categoryId: 'fendle' }, 5),
     refusal('item', 'edited', {}, 6),
   ])
-  await db.execute("UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'")
+  await db.execute(Sql`UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'`)
   expect(await readOnce(db, notTakenRead())).toMatchObject([
     { opId: '6', sentName: null, title: 'Soup', fendleNames: 'Food' },
     { opId: '3', isHere: 0, title: null },

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { RefusalReason } from '../schema/deviceTables'
 import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
@@ -33,9 +34,9 @@ export type NotTakenChange = {
  * is told with the note.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
-  const field = (name: string) => payloadFieldSql('n', name)
+  const field = (name: string) => payloadFieldSql(Sql`n`, name)
   return makeRead(
-    `SELECT n.op_id AS opId, n.entity, n.reason, n.code, n.message, n.refused_at AS refusedAt,
+    Sql`SELECT n.op_id AS opId, n.entity, n.reason, n.code, n.message, n.refused_at AS refusedAt,
       ifnull(${field('name')}, ${field('title')}) AS sentName, ${field('field')} AS field,
       coalesce(c.id, e.id, i.id, s.id) IS NOT NULL AS isHere,
       ifnull(c.name, e.name) AS name, ifnull(i.title, s.title) AS title,
@@ -50,7 +51,7 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
         AND e.deleted_at IS NULL
       LEFT JOIN items i ON i.id = n.entity_id AND i.deleted_at IS NULL
       LEFT JOIN shared_note_copies s ON s.id = n.entity_id
-    WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql('n.entity_id')}
+    WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql(Sql`n.entity_id`)}
     ORDER BY n.refused_at DESC, n.op_id DESC`,
     [since],
   )

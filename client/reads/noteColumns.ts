@@ -1,4 +1,5 @@
 import { notes } from '@fendles/core/schema/notes'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isFendleHereSql } from './noteConditions'
 
 /** Lists show the beginning of a note, so that is all they read. */
@@ -6,18 +7,19 @@ export const CONTENT_PREVIEW_MAX_CHARS = 4000
 
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
-export function notePreviewColumnsSql(note = 'i'): string {
-  return PREVIEW_COLUMNS.map((column) =>
+export function notePreviewColumnsSql(note = Sql`i`): Sql {
+  const columns = PREVIEW_COLUMNS.map((column) =>
     column === 'content'
-      ? `substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content`
-      : `${note}.${column} AS ${column}`,
-  ).join(', ')
+      ? Sql`substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content`
+      : Sql`${note}.${quoteIdent(column)}`,
+  )
+  return joinSql(columns)
 }
 
 /** The fendle on which the note was filed first. */
-export function firstFendleSql(note: string): string {
-  return `(SELECT ic.category_id FROM item_categories ic
-    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+export function firstFendleSql(note: Sql): Sql {
+  return Sql`(SELECT ic.category_id FROM item_categories ic
+    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
     ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 
@@ -33,30 +35,30 @@ export type NamedNote = {
 
 /** The column or expression for each of them, with `chars` signs of the text; null for all. */
 export function namingValues(
-  note: string,
+  note: Sql,
   chars: number | null = CONTENT_PREVIEW_MAX_CHARS,
-): Record<keyof NamedNote, string> {
+): Record<keyof NamedNote, Sql> {
   return {
-    title: `${note}.title`,
-    content: chars === null ? `${note}.content` : `substr(${note}.content, 1, ${chars})`,
-    sourceUrl: `${note}.source_url`,
-    enrichment: `${note}.enrichment`,
+    title: Sql`${note}.title`,
+    content: chars === null ? Sql`${note}.content` : Sql`substr(${note}.content, 1, ${chars})`,
+    sourceUrl: Sql`${note}.source_url`,
+    enrichment: Sql`${note}.enrichment`,
     recordedMs: recordedMsSql(note),
   }
 }
 
-export function namingColumnsSql(note: string, chars?: number | null): string {
+export function namingColumnsSql(note: Sql, chars?: number | null): Sql {
   const values = Object.entries(namingValues(note, chars))
-  return values.map(([name, value]) => `${value} AS ${name}`).join(', ')
+  return joinSql(values.map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`))
 }
 
-export function homeNoteColumnsSql(note = 'i'): string {
-  return `${notePreviewColumnsSql(note)}, ${firstFendleSql(note)} AS firstFendleId`
+export function homeNoteColumnsSql(note = Sql`i`): Sql {
+  return Sql`${notePreviewColumnsSql(note)}, ${firstFendleSql(note)} AS firstFendleId`
 }
 
 /** How long a note is that was only spoken. Null where one of its recordings doesn't say. */
-function recordedMsSql(note: string): string {
-  return `iif(trim(${note}.content) = '', (
+function recordedMsSql(note: Sql): Sql {
+  return Sql`iif(trim(${note}.content) = '', (
     SELECT iif(count(duration_ms) = count(*), sum(duration_ms), NULL) FROM recordings
     WHERE item_id = ${note}.id AND deleted_at IS NULL), NULL)`
 }

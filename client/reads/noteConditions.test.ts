@@ -3,6 +3,7 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -79,22 +80,22 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['countable', isCountableNoteSql('i'), ['filed', 'filed on a deleted fendle', 'plain']],
+  ['countable', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
   [
     'loose',
-    isLooseNoteSql('i'),
+    isLooseNoteSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['with a file', hasFileSql('i.id'), ['filed', 'plain']],
-  ['with an open task', carriesTaskSql('i'), ['typed task']],
-  ['with a task', carriesTaskSql('i', { open: false }), ['plain', 'typed task']],
+  ['with a file', hasFileSql(Sql`i.id`), ['filed', 'plain']],
+  ['with an open task', carriesTaskSql(Sql`i`), ['typed task']],
+  ['with a task', carriesTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
 ])('notes that are %s', async (_name, condition, ids) => {
-  const sql = `SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
+  const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })
 
 test('lists read the beginning of a note and its first fendle', async () => {
-  const sql = `SELECT ${homeNoteColumnsSql()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
+  const sql = Sql`SELECT ${homeNoteColumnsSql()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
   expect(filed?.firstFendleId).toBe('kitchen')
   expect(plain).toMatchObject({ firstFendleId: null, content: 'x'.repeat(4000) })
@@ -106,7 +107,7 @@ test.each([
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
 ])('the tree of %s', async (root, ids) => {
-  const sql = `WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
+  const sql = Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })
 

@@ -1,62 +1,63 @@
 import { foldCase } from '@fendles/core/ids/textFolding'
+import { Sql } from '@fendles/core/schema/sql'
 import { hasTaskLinkSql, typedTaskSql } from './taskConditions'
 
 // Conditions over the alias under which the caller reads `items`. They take no parameters, unless
 // they say so.
 
-export function isLiveNoteSql(note: string): string {
-  return `${note}.deleted_at IS NULL AND ${note}.status <> 'archived'`
+export function isLiveNoteSql(note: Sql): Sql {
+  return Sql`${note}.deleted_at IS NULL AND ${note}.status <> 'archived'`
 }
 
-export function isTopLevelSql(note: string): string {
-  return `${note}.parent_item_id IS NULL`
+export function isTopLevelSql(note: Sql): Sql {
+  return Sql`${note}.parent_item_id IS NULL`
 }
 
 /** A note that is nothing but its one task counts as that task. */
-export function isNoTypedTaskSql(note: string): string {
-  return `NOT ${typedTaskSql(note)}`
+export function isNoTypedTaskSql(note: Sql): Sql {
+  return Sql`NOT ${typedTaskSql(note)}`
 }
 
-export function isCountableNoteSql(note: string): string {
-  return `${isLiveNoteSql(note)} AND ${isTopLevelSql(note)} AND ${isNoTypedTaskSql(note)}`
+export function isCountableNoteSql(note: Sql): Sql {
+  return Sql`${isLiveNoteSql(note)} AND ${isTopLevelSql(note)} AND ${isNoTypedTaskSql(note)}`
 }
 
 /** On no live fendle. */
-export function isLooseNoteSql(note: string): string {
-  return `NOT EXISTS (SELECT 1 FROM item_categories ic
-    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')})`
+export function isLooseNoteSql(note: Sql): Sql {
+  return Sql`NOT EXISTS (SELECT 1 FROM item_categories ic
+    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)})`
 }
 
 /** Takes an expression for the fendle's id: a live one of the person's, or one that others share. */
-export function isFendleHereSql(fendleId: string): string {
-  return `${fendleId} IN (SELECT id FROM categories WHERE deleted_at IS NULL
+export function isFendleHereSql(fendleId: Sql): Sql {
+  return Sql`${fendleId} IN (SELECT id FROM categories WHERE deleted_at IS NULL
     UNION ALL SELECT fendle_id FROM shared_fendle_copies)`
 }
 
 /** Takes an expression for the note's id. */
-export function hasFileSql(noteId: string): string {
-  return `(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId}
+export function hasFileSql(noteId: Sql): Sql {
+  return Sql`(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId}
       AND file_mark.deleted_at IS NULL)
     OR EXISTS (SELECT 1 FROM files_to_send file_queued
       WHERE file_queued.item_id = ${noteId} AND file_queued.belongs_to <> 'recording'))`
 }
 
 /** The note has a linked task; one that is open, unless told otherwise. */
-export function carriesTaskSql(note: string, { open = true } = {}): string {
+export function carriesTaskSql(note: Sql, { open = true } = {}): Sql {
   return hasTaskLinkSql(note, { open })
 }
 
 /** The text in any case, with its parameters. */
-export function holdsTextSql(note: string, text: string): { sql: string; params: string[] } {
+export function holdsTextSql(note: Sql, text: string): { sql: Sql; params: string[] } {
   const wanted = foldCase(text)
   const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MOST_SPELLINGS)
-  const holds = (column: string) => {
-    const folded = spellings.reduce((sql) => `replace(${sql}, ?, ?)`, `lower(${column})`)
-    return `instr(${folded}, ?) > 0`
+  const holds = (column: Sql) => {
+    const folded = spellings.reduce((sql) => Sql`replace(${sql}, ?, ?)`, Sql`lower(${column})`)
+    return Sql`instr(${folded}, ?) > 0`
   }
   const params = [...spellings.flat(), wanted]
   return {
-    sql: `(${holds(`${note}.content`)} OR ${holds(`coalesce(${note}.title, '')`)})`,
+    sql: Sql`(${holds(Sql`${note}.content`)} OR ${holds(Sql`coalesce(${note}.title, '')`)})`,
     params: [...params, ...params],
   }
 }
@@ -75,14 +76,14 @@ function otherSpellings(letter: string): [spelling: string, letter: string][] {
 }
 
 /** Takes the fendle's id. */
-export function isOnFendleItselfSql(note: string): string {
-  return `${note}.id IN (SELECT item_id FROM item_categories
+export function isOnFendleItselfSql(note: Sql): Sql {
+  return Sql`${note}.id IN (SELECT item_id FROM item_categories
     WHERE category_id = ? AND deleted_at IS NULL)`
 }
 
 /** On a fendle or below it. Takes the fendle's id. */
-export function isUnderFendleSql(note: string): string {
-  return `${note}.id IN (WITH RECURSIVE ${SUBTREE_SQL} SELECT ic.item_id
+export function isUnderFendleSql(note: Sql): Sql {
+  return Sql`${note}.id IN (WITH RECURSIVE ${SUBTREE_SQL} SELECT ic.item_id
     FROM tree CROSS JOIN item_categories ic
       ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
 }
@@ -91,6 +92,6 @@ export function isUnderFendleSql(note: string): string {
  * The ids of a fendle and of all live fendles below it. Goes after WITH RECURSIVE and takes the
  * fendle's id. UNION, not UNION ALL, ends the walk where parents form a loop.
  */
-export const SUBTREE_SQL = `tree(id) AS (SELECT ? AS id
+export const SUBTREE_SQL = Sql`tree(id) AS (SELECT ? AS id
     UNION SELECT child.id FROM categories child JOIN tree ON child.parent_id = tree.id
     WHERE child.deleted_at IS NULL)`

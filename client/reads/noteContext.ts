@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
@@ -52,7 +53,7 @@ export type NoteContextThing = SavedThing &
 /** The things on a note, in the order of its words; after them those that stand nowhere in it. */
 export function noteContextRead(noteId: NoteId): Read<NoteContextRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
+    Sql`SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
       entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
       link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,

@@ -1,9 +1,11 @@
+import { Sql } from '@fendles/core/schema/sql'
+
 /** The picture of a book or film that a note is about. */
 export type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
 /** Those of the note of a query, as a JSON list for `noteCovers`; null for none. */
-export function noteCoversSql(note: string): string {
-  return `(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
+export function noteCoversSql(note: Sql): Sql {
+  return Sql`(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
       SELECT cover.kind, cover.name, CASE WHEN json_valid(cover.attributes) THEN trim(json_extract(
         cover.attributes, iif(cover.kind = 'book', '$.coverUrl', '$.posterUrl'))) END AS url
       FROM item_entities cover_link JOIN entities cover ON cover.id = cover_link.entity_id

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteBelongings = {
@@ -14,7 +15,7 @@ export type NoteBelongings = {
 /** What a person should know before they delete a note. */
 export function noteBelongingsRead(noteId: NoteId): Read<NoteBelongings> {
   return makeRead(
-    `SELECT
+    Sql`SELECT
       (SELECT count(*) FROM item_entities link
         JOIN entities task ON task.id = link.entity_id AND task.deleted_at IS NULL
         WHERE link.item_id = ?1 AND link.deleted_at IS NULL AND task.kind = 'task'

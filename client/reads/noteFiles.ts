@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { isInTextSql } from './fileInText'
 import { makeRead, type Read } from './makeRead'
@@ -25,7 +26,7 @@ export type NoteFile = {
   isTheirs: number
 }
 
-const COLUMNS_SQL = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
+const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
 /** A file by itself, whichever note has it. */
@@ -33,14 +34,14 @@ export function fileRead(
   id: string,
 ): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
   return makeRead(
-    `SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
+    Sql`SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
     UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1`,
     [id],
   )
 }
 
 /** The files of another person's note. */
-const THEIRS_SQL = `SELECT theirs.value ->> 'id', d.id, CASE
+const THEIRS_SQL = Sql`SELECT theirs.value ->> 'id', d.id, CASE
       WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
       WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
       WHEN theirs.value ->> 'mime' = 'application/pdf' THEN 'pdf' ELSE 'file' END,
@@ -54,8 +55,8 @@ const THEIRS_SQL = `SELECT theirs.value ->> 'id', d.id, CASE
 /** The files of a note in the order in which they were added, wherever they are. */
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
-    `SELECT *, ${isInTextSql('file.id', '?1')}
-      OR ${isInTextSql('file.id', '?1', 'shared_note_copies')} AS isInText FROM (
+    Sql`SELECT *, ${isInTextSql(Sql`file.id`, Sql`?1`)}
+      OR ${isInTextSql(Sql`file.id`, Sql`?1`, Sql`shared_note_copies`)} AS isInText FROM (
       SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem, 0 AS isTheirs FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
       UNION ALL SELECT ${COLUMNS_SQL}, state, last_error, 0 FROM files_to_send

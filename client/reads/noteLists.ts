@@ -3,6 +3,7 @@ import type { UtcRange } from '@fendles/core/dates/zones'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { FendleScope } from './fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
@@ -22,14 +23,14 @@ import { openTaskCountSql } from './taskConditions'
 
 /** The lists of notes: which ones they hold, and by which time they are sorted. */
 const lists = {
-  all: { condition: isCountableNoteSql('i'), time: 'created_at' },
+  all: { condition: isCountableNoteSql(Sql`i`), time: Sql`created_at` },
   unfiled: {
-    condition: `${isCountableNoteSql('i')} AND ${isLooseNoteSql('i')}`,
-    time: 'created_at',
+    condition: Sql`${isCountableNoteSql(Sql`i`)} AND ${isLooseNoteSql(Sql`i`)}`,
+    time: Sql`created_at`,
   },
   archived: {
-    condition: `i.deleted_at IS NULL AND i.status = 'archived' AND ${isTopLevelSql('i')}`,
-    time: 'updated_at',
+    condition: Sql`i.deleted_at IS NULL AND i.status = 'archived' AND ${isTopLevelSql(Sql`i`)}`,
+    time: Sql`updated_at`,
   },
 } as const
 
@@ -66,15 +67,15 @@ const WITHOUT_WORDS = {
 /** Enough of a text to name the note by. */
 const NAMING_CHARS = 300
 
-const NAMING_PARTS = Object.entries(namingValues('i', NAMING_CHARS))
+const NAMING_PARTS = Object.entries(namingValues(Sql`i`, NAMING_CHARS))
 
-const factValues: Record<NoteFact, string> = {
-  editedAt: "'editedAt', i.updated_at",
-  fendleIds: `'fendleIds', (SELECT json_group_array(category_id) FROM (
+const factValues: Record<NoteFact, Sql> = {
+  editedAt: Sql`'editedAt', i.updated_at`,
+  fendleIds: Sql`'fendleIds', (SELECT json_group_array(category_id) FROM (
     SELECT ic.category_id FROM item_categories ic
-    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
     ORDER BY ic.created_at, ic.category_id))`,
-  words: NAMING_PARTS.map(([name, value]) => `'${name}', ${value}`).join(', '),
+  words: joinSql(NAMING_PARTS.map(([name, value]) => Sql`${quoteText(name)}, ${value}`)),
 }
 
 /**
@@ -86,29 +87,29 @@ export function listedNotesRead(
   facts: readonly NoteFact[],
 ): Read<{ notes: string }> {
   const values = [
-    "'id', i.id",
-    "'createdAt', i.created_at",
+    Sql`'id', i.id`,
+    Sql`'createdAt', i.created_at`,
     ...facts.map((fact) => factValues[fact]),
   ]
   const { sql, params } = newest(list)
   return makeRead(
-    `SELECT '[' || coalesce(group_concat(note), '') || ']' AS notes FROM (
-      SELECT json_object(${values.join(', ')}) AS note FROM items i ${sql})`,
+    Sql`SELECT '[' || coalesce(group_concat(note), '') || ']' AS notes FROM (
+      SELECT json_object(${joinSql(values)}) AS note FROM items i ${sql})`,
     params,
   )
 }
 
 export function noteCountRead(list: keyof typeof lists): Read<{ count: number }> {
-  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
+  return makeRead(Sql`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
 }
 
 /** One row where all notes of the list are on the same fendles, or none; otherwise two. */
 export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
   const { sql, params } = newest(list)
   return makeRead(
-    `SELECT DISTINCT fendleIds FROM (SELECT (SELECT json_group_array(category_id) FROM (
+    Sql`SELECT DISTINCT fendleIds FROM (SELECT (SELECT json_group_array(category_id) FROM (
         SELECT ic.category_id FROM item_categories ic
-        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
         ORDER BY ic.category_id)) AS fendleIds
       FROM items i ${sql}) LIMIT 2`,
     params,
@@ -127,21 +128,21 @@ export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
 
 const NO_NOTES: ListedNote[] = []
 
-function newest(list: NoteList): { sql: string; params: string[] } {
+function newest(list: NoteList): { sql: Sql; params: string[] } {
   if (list.kind === 'fendle') {
     const { fendleId, onlyHere } = list.scope
-    const onFendle = onlyHere ? isOnFendleItselfSql('i') : isUnderFendleSql('i')
+    const onFendle = onlyHere ? isOnFendleItselfSql(Sql`i`) : isUnderFendleSql(Sql`i`)
     return {
-      sql: `WHERE ${isCountableNoteSql('i')} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
+      sql: Sql`WHERE ${isCountableNoteSql(Sql`i`)} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
       params: [fendleId],
     }
   }
   if (list.kind === 'smart') {
     const { sql, params } = smartFendleSql(list.filters)
-    return { sql: `WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }
+    return { sql: Sql`WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }
   }
   const { condition, time } = lists[list.kind]
-  return { sql: `WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
+  return { sql: Sql`WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
 }
 
 /** All that a row of a list shows. */
@@ -154,25 +155,25 @@ export type NoteRowText = NamedNote & {
   openTasks: number
 }
 
-const SELECT_ROWS_SQL = `SELECT i.id, ${namingColumnsSql('i', NAMING_CHARS)},
+const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, NAMING_CHARS)},
     i.created_at AS createdAt, i.updated_at AS editedAt,
-    ${firstFendleSql('i')} AS fendleId, ${openTaskCountSql('i')} AS openTasks
+    ${firstFendleSql(Sql`i`)} AS fendleId, ${openTaskCountSql(Sql`i`)} AS openTasks
   FROM items i`
 
 /** The first notes of a list, to show at once while all of them are read. */
 export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowText> {
   const { sql, params } = newest(list)
-  return makeRead(`${SELECT_ROWS_SQL} ${sql} LIMIT ?`, [...params, limit])
+  return makeRead(Sql`${SELECT_ROWS_SQL} ${sql} LIMIT ?`, [...params, limit])
 }
 
 export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
-  return makeRead(`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
+  return makeRead(Sql`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
 /** Those that were saved in this time, the newest first. */
 export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
   return makeRead(
-    `${SELECT_ROWS_SQL} WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}
+    Sql`${SELECT_ROWS_SQL} WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql(Sql`i`)}
     ORDER BY i.created_at DESC, i.id`,
     [timeBound(start), timeBound(end)],
   )
@@ -182,8 +183,8 @@ export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
 export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<SavedTime>> {
   return packedRead(
     makeRead(
-      `SELECT i.created_at AS savedAt FROM items i
-      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}`,
+      Sql`SELECT i.created_at AS savedAt FROM items i
+      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql(Sql`i`)}`,
       [timeBound(start), timeBound(end)],
     ),
     ['savedAt'],
@@ -195,7 +196,7 @@ export type SavedTime = { savedAt: string }
 /** The notes that name a thing, the newest first: as many as a search counts for it. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
-    `${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql('i')} AND i.id IN (
+    Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (
       SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)
     ORDER BY i.created_at DESC, i.id`,
     [thingId],

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { SHARED_NOTES_SQL } from './sharing/sharedCopies'
 
@@ -16,7 +17,7 @@ export type NotePageRow = {
 /** What a note's page tells besides its words. Those are long, and change with every pause. */
 export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   return makeRead(
-    `SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
+    Sql`SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
       restore_review_id AS restoreReviewId,
       due_at IS NOT NULL OR scheduled_for IS NOT NULL AS hasDate
     FROM items WHERE id = ? AND deleted_at IS NULL`,
@@ -27,7 +28,7 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
 /** Also of another person's note. */
 export function noteTextRead(noteId: NoteId): Read<{ title: string | null; content: string }> {
   return makeRead(
-    `SELECT title, content FROM items WHERE id = ?1
+    Sql`SELECT title, content FROM items WHERE id = ?1
     UNION ALL SELECT n.title, n.content FROM ${SHARED_NOTES_SQL}
       WHERE n.id = ?1 AND NOT EXISTS (SELECT 1 FROM items WHERE id = ?1)`,
     [noteId],

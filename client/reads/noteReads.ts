@@ -1,6 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
@@ -27,9 +28,11 @@ export function allNotesNewestRead({
   ...population
 }: Population & { type?: string; limit?: number } = {}): Read<HomeNoteRow> {
   const { condition, params } = populationOf(population)
-  const ofType = type ? `AND ${type === 'task' ? '' : 'NOT '}${carriesTaskSql('i')}` : ''
+  const ofType = type
+    ? Sql`AND ${type === 'task' ? Sql`` : Sql`NOT `}${carriesTaskSql(Sql`i`)}`
+    : Sql``
   return makeRead(
-    `SELECT ${homeNoteColumnsSql()} FROM items i WHERE ${condition} ${ofType}
+    Sql`SELECT ${homeNoteColumnsSql()} FROM items i WHERE ${condition} ${ofType}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...params, limit],
   )
@@ -41,18 +44,18 @@ export function browseCountsRead(
 ): Read<{ isTask: number; count: number }> {
   const { condition, params } = populationOf(population)
   return makeRead(
-    `SELECT CASE WHEN ${carriesTaskSql('i')} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
+    Sql`SELECT CASE WHEN ${carriesTaskSql(Sql`i`)} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
     FROM items i WHERE ${condition} GROUP BY isTask`,
     params,
   )
 }
 
 function populationOf({ fendleId = null, includeDone = false }: Population) {
-  const conditions = [isLiveNoteSql('i'), isTopLevelSql('i')]
-  if (!includeDone) conditions.push("i.status <> 'done'")
-  if (fendleId !== null) conditions.push(isUnderFendleSql('i'))
+  const conditions = [isLiveNoteSql(Sql`i`), isTopLevelSql(Sql`i`)]
+  if (!includeDone) conditions.push(Sql`i.status <> 'done'`)
+  if (fendleId !== null) conditions.push(isUnderFendleSql(Sql`i`))
   return {
-    condition: conditions.join(' AND '),
+    condition: joinSql(conditions, ' AND '),
     params: fendleId === null ? [] : [fendleId],
   }
 }
@@ -61,9 +64,9 @@ type SubtaskCounts = { parentNoteId: NoteId; total: number; done: number }
 
 /** For the parts of these notes, or of all. */
 export function subtaskCountsRead(parentIds: readonly string[] | null): Read<SubtaskCounts> {
-  const ofParents = parentIds === null ? 'IS NOT NULL' : `IN ${JSON_LIST_SQL}`
+  const ofParents = parentIds === null ? Sql`IS NOT NULL` : Sql`IN ${JSON_LIST_SQL}`
   return makeRead(
-    `SELECT i.parent_item_id AS parentNoteId, COUNT(*) AS total,
+    Sql`SELECT i.parent_item_id AS parentNoteId, COUNT(*) AS total,
       SUM(CASE WHEN i.status = 'done' THEN 1 ELSE 0 END) AS done
     FROM items i WHERE i.deleted_at IS NULL AND i.parent_item_id ${ofParents}
     GROUP BY i.parent_item_id`,
@@ -82,16 +85,17 @@ export function subNoteOf({ recordedMs, ...row }: SubNoteRow): SubNote {
 /** The notes that stand under another one, the oldest first. */
 export function subNotesRead(noteId: NoteId): Read<SubNoteRow> {
   return makeRead(
-    `SELECT ${notePreviewColumnsSql()}, ${namingValues('i').recordedMs} AS recordedMs FROM items i
+    Sql`SELECT ${notePreviewColumnsSql()}, ${namingValues(Sql`i`).recordedMs} AS recordedMs FROM items i
     WHERE i.parent_item_id = ? AND i.deleted_at IS NULL ORDER BY i.created_at, i.id`,
     [noteId],
   )
 }
 
 function notePreviewsByIdsRead(noteIds: readonly NoteId[]): Read<NotePreviewRow> {
-  return makeRead(`SELECT ${notePreviewColumnsSql()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
-    JSON.stringify(noteIds),
-  ])
+  return makeRead(
+    Sql`SELECT ${notePreviewColumnsSql()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds)],
+  )
 }
 
 export type NotePreview = DecodedRow<typeof notes, NotePreviewRow>

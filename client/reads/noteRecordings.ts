@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteRecordingRow = {
@@ -22,7 +23,7 @@ export type NoteRecordingRow = {
  */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
-    `SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
+    Sql`SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
       r.duration_ms AS durationMs, r.peaks,
       r.transcript_status AS transcriptStatus, r.transcript_error AS transcriptError,
       f.state AS upload, f.last_error AS problem
@@ -49,7 +50,7 @@ export type TranscriptRow = {
 /** What is said in a recording. It may be long. */
 export function transcriptRead(recordingId: string): Read<TranscriptRow> {
   return makeRead(
-    `SELECT transcript_text AS text, transcript_words AS words, speaker_names AS speakerNames
+    Sql`SELECT transcript_text AS text, transcript_words AS words, speaker_names AS speakerNames
     FROM recordings WHERE id = ?`,
     [recordingId],
   )

@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { type NoteSource, noteSourceSchema } from '@fendles/core/wire/noteSource'
 import { decodeRow } from './decodeRow'
 import { makeRead, type Read } from './makeRead'
@@ -13,7 +14,7 @@ type NoteSourceRow = LinkColumns & (StoredRow<typeof note_sources> | { id: null 
 
 export function noteSourceRead(noteId: NoteId): Read<NoteSourceRow> {
   return makeRead(
-    `SELECT source.*, note.source_url AS savedUrl, note.enrichment AS page,
+    Sql`SELECT source.*, note.source_url AS savedUrl, note.enrichment AS page,
       note.created_at AS savedAt
     FROM items note
     LEFT JOIN note_sources source ON source.item_id = note.id AND source.deleted_at IS NULL

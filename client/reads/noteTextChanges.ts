@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 /** A change that the server made to a note's words, and what the note says now. */
@@ -13,7 +14,7 @@ export type NoteTextChangeRow = {
 /** Those that the person has neither taken back nor put away, the latest first. */
 export function noteTextChangesRead(noteId: NoteId): Read<NoteTextChangeRow> {
   return makeRead(
-    `SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content
+    Sql`SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content
     FROM note_text_changes c JOIN items i ON i.id = c.item_id
     WHERE c.item_id = ? AND c.deleted_at IS NULL AND i.deleted_at IS NULL
       AND c.undone_at IS NULL AND c.dismissed_at IS NULL

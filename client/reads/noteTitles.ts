@@ -1,12 +1,13 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 /** What these notes are called. Those that were deleted are missing. */
 export function noteTitlesRead(noteIds: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
-    `SELECT i.id, ${namingColumnsSql('i')} FROM items i
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)} FROM items i
     WHERE i.deleted_at IS NULL AND i.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )

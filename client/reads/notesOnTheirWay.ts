@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
@@ -13,7 +14,7 @@ export type NoteOnItsWay = {
 }
 
 /** Nobody waits longer for the server. The screens look at the time more closely. */
-const RECENTLY = "strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')"
+const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
  * A note can be there twice; what was refused comes first, and what the server has last. CROSS JOIN
@@ -21,18 +22,18 @@ const RECENTLY = "strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')"
  * to be allowed.
  */
 export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
-  return makeRead(`
+  return makeRead(Sql`
     WITH queued AS (
       SELECT data ->> '$.data.entity_id' AS entity_id, data ->> '$.data.op' AS op,
         data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
-      FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'),
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}),
     found AS (
       SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
-        WHERE ${createsNoteSql('r')}
+        WHERE ${createsNoteSql(Sql`r`)}
       UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q
-        WHERE ${createsNoteSql('q')} OR ${payloadFieldSql('q', 'classifyAfterSave')}
+        WHERE ${createsNoteSql(Sql`q`)} OR ${payloadFieldSql(Sql`q`, 'classifyAfterSave')}
       UNION ALL SELECT i.id, 'server', 3 FROM items i
-        WHERE i.deleted_at IS NULL AND i.created_at > ${RECENTLY}
+        WHERE i.deleted_at IS NULL AND i.created_at > ${RECENTLY_SQL}
           AND +i.classification_status IN ('pending', 'processing'))
     SELECT noteId, at, i.classification_status AS status, i.processing_step AS step,
       i.created_at AS createdAt

@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { Sql } from '@fendles/core/schema/sql'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
@@ -18,11 +19,11 @@ export async function findNotesToLink(
   limit = 25,
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
-  const holds = holdsTextSql('items', query)
+  const holds = holdsTextSql(Sql`items`, query)
   const rows = await db.getAll<NamedNote & { id: NoteId }>(
-    `SELECT items.id, ${namingColumnsSql('items')} FROM items
+    Sql`SELECT items.id, ${namingColumnsSql(Sql`items`)} FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
-      AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql('items')}
+      AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql(Sql`items`)}
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(setAside), limit],
   )
@@ -40,9 +41,9 @@ export async function notesWithoutQuery(db: LibraryReader, query: string): Promi
 }
 
 function unseenTextHoldersRead(query: string): Read<FoundNote> {
-  const holds = holdsTextSql('items', query)
+  const holds = holdsTextSql(Sql`items`, query)
   return makeRead(
-    `SELECT items.id, items.title, items.content FROM items
+    Sql`SELECT items.id, items.title, items.content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0
         OR instr(items.content, 'fendles://') > 0)`,

@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { hasResolvedCoords } from '@fendles/core/places/mapRegion'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 type OwnPlaceRow = {
@@ -21,7 +22,7 @@ export type OwnPlace = {
 
 export function ownPlaceRead(noteId: NoteId): Read<OwnPlaceRow> {
   return makeRead(
-    'SELECT title, lat, lng, place_label AS placeLabel, enrichment FROM items WHERE id = ?',
+    Sql`SELECT title, lat, lng, place_label AS placeLabel, enrichment FROM items WHERE id = ?`,
     [noteId],
   )
 }

@@ -1,3 +1,4 @@
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 /** All rows of a read as one JSON text. */
@@ -15,8 +16,11 @@ export function packedRead<Row>(
   { sql, params }: Read<Row>,
   columns: readonly string[],
 ): Read<PackedRows<Row>> {
-  const fields = columns.map((name) => `'${name}', ${name}`).join(', ')
-  return makeRead(`SELECT json_group_array(json_object(${fields})) AS packed FROM (${sql})`, params)
+  const fields = columns.map((name) => Sql`${quoteText(name)}, ${quoteIdent(name)}`)
+  return makeRead(
+    Sql`SELECT json_group_array(json_object(${joinSql(fields)})) AS packed FROM (${sql})`,
+    params,
+  )
 }
 
 export function unpackRows<Row>([all]: readonly PackedRows<Row>[]): Row[] {

@@ -2,6 +2,7 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, SqlParams } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
 import { libraryJson } from './libraryEntries'
@@ -29,7 +30,7 @@ export type LinkedEvent = {
   }
 }
 
-const LIVE_LINKS_SQL = `connection_id = ? AND external_parent_id IN ${JSON_LIST_SQL}
+const LIVE_LINKS_SQL = Sql`connection_id = ? AND external_parent_id IN ${JSON_LIST_SQL}
   AND local_table = 'entities' AND deleted_at IS NULL`
 
 /**
@@ -45,21 +46,21 @@ export function linkedEventsById(
   tx: LibraryReader,
   linkIds: readonly string[],
 ): Promise<LinkedEvent[]> {
-  const sql = `id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`
+  const sql = Sql`id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`
   return linkedEventsWhere(tx, sql, [JSON.stringify(linkIds)])
 }
 
 async function linkedEventsWhere(
   tx: LibraryReader,
-  linksSql: string,
+  linksSql: Sql,
   params: SqlParams,
 ): Promise<LinkedEvent[]> {
   const links = await tx.getAll<LinkRow>(
-    `SELECT * FROM synced_records WHERE ${linksSql} ORDER BY created_at, id`,
+    Sql`SELECT * FROM synced_records WHERE ${linksSql} ORDER BY created_at, id`,
     params,
   )
   const rows = await tx.getAll<EventRow>(
-    `SELECT event.id, event.name, event.starts_at AS startsAt, event.ends_at AS endsAt,
+    Sql`SELECT event.id, event.name, event.starts_at AS startsAt, event.ends_at AS endsAt,
       event.all_day AS allDay, event.timezone, event.venue_entity_id AS venueEntityId,
       event.attributes, event.updated_at AS updatedAt, event.deleted_at AS deletedAt,
       place.name AS placeName, place.formatted_address AS placeAddress
@@ -84,7 +85,7 @@ export async function unresolvedExternalIds(
   calendars: Calendars,
 ): Promise<string[]> {
   const links = await tx.getAll<{ externalId: string }>(
-    `SELECT external_id AS externalId FROM synced_records
+    Sql`SELECT external_id AS externalId FROM synced_records
     WHERE ${LIVE_LINKS_SQL} AND fendles_delete IS NULL
       AND NOT EXISTS (SELECT 1 FROM entities WHERE entities.id = local_id)`,
     paramsOf(calendars),
@@ -98,7 +99,7 @@ export function takenVersions(
   connectionId: string,
 ): Promise<{ linkId: string; externalId: string; version: string | null }[]> {
   return tx.getAll(
-    `SELECT id AS linkId, external_id AS externalId, external_version AS version
+    Sql`SELECT id AS linkId, external_id AS externalId, external_version AS version
     FROM synced_records
     WHERE connection_id = ? AND origin = 'provider' AND local_table = 'entities'
       AND deleted_at IS NULL AND fendles_delete IS NULL`,

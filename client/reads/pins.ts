@@ -4,6 +4,7 @@ import {
   fendlePathFromIndex,
 } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
@@ -12,7 +13,7 @@ type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
 export function pinnedFendlesRead(): Read<PinnedFendleRow> {
   return makeRead(
-    `SELECT id, name, pinned_at AS pinnedAt FROM categories
+    Sql`SELECT id, name, pinned_at AS pinnedAt FROM categories
     WHERE deleted_at IS NULL AND pinned_at IS NOT NULL`,
   )
 }
@@ -26,9 +27,9 @@ type PinnedNoteRow = NamedNote & {
 }
 
 export function pinnedNotesRead(): Read<PinnedNoteRow> {
-  const fendleId = firstFendleSql('i')
+  const fendleId = firstFendleSql(Sql`i`)
   return makeRead(
-    `SELECT i.id, ${namingColumnsSql('i')}, i.pinned_at AS pinnedAt,
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.pinned_at AS pinnedAt,
       ${fendleId} AS fendleId, ifnull(
         (SELECT name FROM categories WHERE id = ${fendleId}),
         (SELECT name FROM shared_fendle_copies WHERE fendle_id = ${fendleId} LIMIT 1)) AS fendleName

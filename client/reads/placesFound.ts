@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { liveThingsOfKindSql } from './thingsOfKind'
@@ -10,7 +11,7 @@ export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<K
   const placeIds = JSON.stringify(found.map(({ googlePlaceId }) => googlePlaceId))
   const thingIds = JSON.stringify(found.map(({ existingEntityId }) => existingEntityId))
   return makeRead(
-    `SELECT id AS thingId, google_place_id AS googlePlaceId FROM entities
+    Sql`SELECT id AS thingId, google_place_id AS googlePlaceId FROM entities
     WHERE ${liveThingsOfKindSql('place')}
       AND (google_place_id IN ${JSON_LIST_SQL} OR id IN ${JSON_LIST_SQL})
     ORDER BY created_at, id`,

@@ -1,5 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingValues } from './noteColumns'
 import { isLiveNoteSql } from './noteConditions'
@@ -30,36 +31,36 @@ export type MappedNote = Where & {
   fendles: readonly { fendleId: FendleId }[]
 }
 
-const PLACE: Record<keyof MappedPlace, string> = {
-  id: 'entities.id',
-  name: 'entities.name',
-  formattedAddress: 'entities.formatted_address',
-  lat: 'entities.lat',
-  lng: 'entities.lng',
-  subtype: `json_extract(entities.attributes, '$.subtype')`,
-  state: 'entities.state',
-  createdAt: 'entities.created_at',
-  fendles: `json(${thingFendlesSql('entities')})`,
+const PLACE: Record<keyof MappedPlace, Sql> = {
+  id: Sql`entities.id`,
+  name: Sql`entities.name`,
+  formattedAddress: Sql`entities.formatted_address`,
+  lat: Sql`entities.lat`,
+  lng: Sql`entities.lng`,
+  subtype: Sql`json_extract(entities.attributes, '$.subtype')`,
+  state: Sql`entities.state`,
+  createdAt: Sql`entities.created_at`,
+  fendles: Sql`json(${thingFendlesSql(Sql`entities`)})`,
 }
 
 /** All places by name, with a position or without. Sorting them once more takes hardly any time then. */
 export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
   return packed(
-    `SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}
+    Sql`SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}
     ORDER BY entities.normalized_name`,
   )
 }
 
 type NoteRow = Omit<MappedNote, 'title'> & NamedNote
 
-const NOTE: Record<keyof NoteRow, string> = {
-  id: 'i.id',
-  ...namingValues('i'),
-  placeLabel: 'i.place_label',
-  lat: 'i.lat',
-  lng: 'i.lng',
-  createdAt: 'i.created_at',
-  fendles: `json((SELECT json_group_array(json_object('fendleId', category_id))
+const NOTE: Record<keyof NoteRow, Sql> = {
+  id: Sql`i.id`,
+  ...namingValues(Sql`i`),
+  placeLabel: Sql`i.place_label`,
+  lat: Sql`i.lat`,
+  lng: Sql`i.lng`,
+  createdAt: Sql`i.created_at`,
+  fendles: Sql`json((SELECT json_group_array(json_object('fendleId', category_id))
     FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL))`,
 }
 
@@ -69,8 +70,8 @@ const NOTE: Record<keyof NoteRow, string> = {
  */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   return packed(
-    `SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i NOT INDEXED
-    WHERE ${isLiveNoteSql('i')} AND (i.lat IS NOT NULL AND i.lng IS NOT NULL OR i.place_label <> '')
+    Sql`SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i NOT INDEXED
+    WHERE ${isLiveNoteSql(Sql`i`)} AND (i.lat IS NOT NULL AND i.lng IS NOT NULL OR i.place_label <> '')
       AND (i.google_place_id IS NULL OR NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities place ON place.id = link.entity_id AND place.deleted_at IS NULL
         WHERE link.item_id = i.id AND link.deleted_at IS NULL
@@ -78,8 +79,10 @@ export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   )
 }
 
-function packed<Row>(sql: string): Read<PackedRows<Row>> {
-  return makeRead(`SELECT '[' || coalesce(group_concat(packed), '') || ']' AS packed FROM (${sql})`)
+function packed<Row>(sql: Sql): Read<PackedRows<Row>> {
+  return makeRead(
+    Sql`SELECT '[' || coalesce(group_concat(packed), '') || ']' AS packed FROM (${sql})`,
+  )
 }
 
 export function mappedNotes(rows: readonly PackedRows<NoteRow>[]): MappedNote[] {

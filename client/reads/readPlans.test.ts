@@ -1,4 +1,5 @@
 import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { tablesRead } from '../database/tablesRead'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -89,7 +90,7 @@ test.each<[string, Read<object>, string]>([
   ['their dates', eventsInRangeRead(MAY), 'date USING INDEX entities_occurrence_idx'],
   ['dates of one', eventWithSeriesRead(idFrom('a')), 'date USING INDEX entities_occurrence_idx'],
 ])('%s are found by their index', async (_rows, { sql, params }, step) => {
-  const plan = await db.getAll<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, params)
+  const plan = await db.getAll<{ detail: string }>(Sql`EXPLAIN QUERY PLAN ${sql}`, params)
   expect(plan.map(({ detail }) => detail).join('\n')).toContain(step)
   expect(tablesRead(sql)).not.toEqual([])
 })

@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
@@ -20,12 +21,12 @@ export function recentFilingsRead(since: {
   madeAfter: Date
 }): Read<RecentFiling> {
   return makeRead(
-    `SELECT i.id AS noteId, ${namingColumnsSql('i')},
+    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`)},
       c.id AS fendleId, c.name AS fendleName, ic.updated_at AS filedAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       AND ic.assigned_by IS NOT 'user' AND ic.updated_at > ?
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    WHERE i.created_at > ? AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
+    WHERE i.created_at > ? AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
     ORDER BY ic.updated_at DESC, ic.id`,
     [timeBound(since.filedAfter), timeBound(since.madeAfter)],
   )

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
@@ -26,7 +27,7 @@ export type RecentNote = NamedNote & {
 /** The newest notes, each with all that its card shows. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
-    `${selectNoteCardsSql()} WHERE ${isCountableNoteSql('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    Sql`${selectNoteCardsSql()} WHERE ${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [limit],
   )
 }
@@ -35,20 +36,20 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
  * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
  * condition on the filing `ic` whose fendle a card names.
  */
-export function selectNoteCardsSql({ place: condition = 'true' } = {}): string {
-  const ofShared = (column: string) =>
-    `(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = place.category_id LIMIT 1)`
-  return `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
+export function selectNoteCardsSql({ place: condition = Sql`true` } = {}): Sql {
+  const ofShared = (column: Sql) =>
+    Sql`(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = place.category_id LIMIT 1)`
+  return Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
       i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
-      ifnull(fendle.name, ${ofShared('name')}) AS fendleName,
-      iif(fendle.id IS NULL, ${ofShared('color')}, ${treeColourSql('fendle')}) AS fendleColor,
+      ifnull(fendle.name, ${ofShared(Sql`name`)}) AS fendleName,
+      iif(fendle.id IS NULL, ${ofShared(Sql`color`)}, ${treeColourSql(Sql`fendle`)}) AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
-      ${openTaskCountSql('i')} AS openTasks, ${noteCoversSql('i')} AS covers
+      ${openTaskCountSql(Sql`i`)} AS openTasks, ${noteCoversSql(Sql`i`)} AS covers
     FROM items i LEFT JOIN item_categories place ON place.id = (
       SELECT ic.id FROM item_categories ic
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
         AND ${condition}
       ORDER BY ic.created_at, ic.category_id LIMIT 1)
     LEFT JOIN categories fendle ON fendle.id = place.category_id`
@@ -56,5 +57,5 @@ export function selectNoteCardsSql({ place: condition = 'true' } = {}): string {
 
 /** Any at all, archived ones and parts of others too. */
 export function anyNoteRead(): Read<{ id: string }> {
-  return makeRead('SELECT id FROM items WHERE deleted_at IS NULL LIMIT 1')
+  return makeRead(Sql`SELECT id FROM items WHERE deleted_at IS NULL LIMIT 1`)
 }

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
 type Ingredients = {
@@ -12,18 +13,18 @@ type Ingredients = {
  * that the person changed or added. Older recipes have theirs in their attributes.
  */
 export function recipeIngredientsRead(): Read<Ingredients> {
-  const live = (record: string, kind: string) =>
-    `${record}.content ->> '$.kind' = '${kind}' AND ${record}.deleted_at IS NULL`
+  const live = (record: Sql, kind: string) =>
+    Sql`${record}.content ->> '$.kind' = ${quoteText(kind)} AND ${record}.deleted_at IS NULL`
   return makeRead(
-    `SELECT chosen.recipe_id AS recipeId, (SELECT json_group_array(line.value ->> '$.text')
+    Sql`SELECT chosen.recipe_id AS recipeId, (SELECT json_group_array(line.value ->> '$.text')
         FROM json_each(version.content, '$.ingredients') line) AS names
     FROM recipe_records chosen
     JOIN recipe_records version ON version.id = chosen.content ->> '$.sourceRevisionId'
-    WHERE ${live('chosen', 'selection')}
+    WHERE ${live(Sql`chosen`, 'selection')}
     UNION ALL
     SELECT change.recipe_id, json_array(change.content ->> '$.target.value.text')
     FROM recipe_records change
-    WHERE ${live('change', 'personal_change')}
+    WHERE ${live(Sql`change`, 'personal_change')}
       AND change.content ->> '$.target.type' = 'ingredient'
       AND change.content ->> '$.target.value.text' IS NOT NULL`,
   )

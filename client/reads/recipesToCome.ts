@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { plainText } from '@fendles/core/note-text/plainText'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { isLiveNoteSql } from './noteConditions'
 import { type ListedThing, NOT_YET_SAVED, NOTE_FENDLES_SQL } from './thingLists'
@@ -22,7 +23,7 @@ type FoundRecipe = {
 /** Recipes that were found in notes and are still read, or couldn't be, in no order. */
 export function recipesToComeRead(): Read<FoundRecipe> {
   return makeRead(
-    `SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
+    Sql`SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
       i.title AS noteTitle,
       iif(json_valid(found.match), found.match ->> '$.title', NULL) AS title,
       (SELECT media.value ->> '$.url' FROM note_sources source, json_each(source.media) media
@@ -30,7 +31,7 @@ export function recipesToComeRead(): Read<FoundRecipe> {
           AND media.value ->> '$.type' IN ('image', 'poster')
           AND media.value ->> '$.status' = 'stored' LIMIT 1) AS picture,
       found.created_at AS createdAt, found.updated_at AS updatedAt, ${NOTE_FENDLES_SQL} AS fendles
-    FROM named_things found JOIN items i ON i.id = found.item_id AND ${isLiveNoteSql('i')}
+    FROM named_things found JOIN items i ON i.id = found.item_id AND ${isLiveNoteSql(Sql`i`)}
     WHERE found.kind = 'recipe' AND found.status IN ('looking', 'none')
       AND found.entity_id IS NULL AND found.verdict IS NOT 'removed' AND found.deleted_at IS NULL`,
   )

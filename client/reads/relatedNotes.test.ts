@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_pairs, note_related } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -67,7 +68,7 @@ test('a proposal to merge stands until it is taken, and again after its undo', a
   // Its page follows only once the server has moved the words.
   const mergedInto = () => readOnce(db, noteMergedIntoRead(open))
   expect(await mergedInto()).toEqual([])
-  await db.execute('UPDATE items SET deleted_at = ? WHERE id = ?', [GONE.deleted_at, open])
+  await db.execute(Sql`UPDATE items SET deleted_at = ? WHERE id = ?`, [GONE.deleted_at, open])
   expect(await mergedInto()).toEqual([{ id: twin }])
   await runWrite(db, undoMerge, [mergeId])
   expect(await mergedInto()).toEqual([])

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
 import { storedMediaSchema } from '@fendles/core/wire/storedMedia'
@@ -34,7 +35,7 @@ export type RelatedNote = NamedNote & {
 /** What the person said about two notes counts before the server has heard of it. */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(
-    `WITH pairs AS (
+    Sql`WITH pairs AS (
       SELECT item_b AS other, kind FROM note_pairs WHERE item_a = ?1 AND deleted_at IS NULL
       UNION ALL
       SELECT item_a, kind FROM note_pairs WHERE item_b = ?1 AND deleted_at IS NULL
@@ -42,7 +43,7 @@ export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
       SELECT related_id AS other, rank, reason_type, reason_label, picture FROM note_related
       WHERE item_id = ?1 AND deleted_at IS NULL
     )
-    SELECT note.id, ${namingColumnsSql('note')}, note.created_at AS createdAt,
+    SELECT note.id, ${namingColumnsSql(Sql`note`)}, note.created_at AS createdAt,
       related.reason_type AS reasonType, related.reason_label AS reasonLabel, related.picture,
       pairs.kind IS 'linked' AS isLinked, merges.id AS mergeId,
       merges.primary_item_id AS keptNoteId

@@ -1,3 +1,4 @@
+import { insertSql } from '@fendles/core/schema/insertSql'
 import { NO_TASK_DAY } from '@fendles/core/tasks/taskDay'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -15,10 +16,7 @@ type Values = Record<string, string | null>
 async function add(table: string, values: Values): Promise<void> {
   const time = '2026-10-01T10:00:00Z'
   const row = { created_at: time, updated_at: time, ...values }
-  await db.execute(
-    `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${Object.keys(row).map(() => '?')})`,
-    Object.values(row),
-  )
+  await db.execute(insertSql(table, Object.keys(row)), Object.values(row))
 }
 
 /** A task in a note of its own. */

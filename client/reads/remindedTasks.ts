@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { makeRead, type Read } from './makeRead'
 import { chosenNoteIdSql } from './taskConditions'
@@ -14,11 +15,11 @@ export type RemindedTaskRow = TaskDay & {
 
 /** Every open task with a day. */
 export function remindedTasksRead(): Read<RemindedTaskRow> {
-  return makeRead(`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
+  return makeRead(Sql`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,
       coalesce(entities.remind, parent_task.remind) AS remind
     FROM entities INDEXED BY entities_open_task_idx
-    JOIN items ON items.id = ${chosenNoteIdSql('entities')}
+    JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
     LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
     WHERE ${OPEN_LIST_ROW_SQL} AND entities.due_on IS NOT NULL
       AND (entities.parent_entity_id IS NULL

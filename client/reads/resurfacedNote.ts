@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isLiveNoteSql } from './noteConditions'
@@ -28,18 +29,18 @@ type Search = {
 export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   const { madeBefore, from, until, activeSince, except } = search
   return makeRead(
-    `WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
+    Sql`WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
       FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
-          AND due_on >= ?1 AND due_on < ?2 AND ${isOpenSql('t')}
+          AND due_on >= ?1 AND due_on < ?2 AND ${isOpenSql(Sql`t`)}
         UNION ALL SELECT id, starts_at FROM entities WHERE kind = 'event' AND deleted_at IS NULL
           AND NOT hidden_in_fendles AND starts_at >= ?1 AND starts_at < ?2) thing
       JOIN item_entities link ON link.entity_id = thing.id AND link.deleted_at IS NULL
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName
     FROM items i LEFT JOIN coming ON coming.noteId = i.id
-    LEFT JOIN categories fendle ON fendle.id = ${firstFendleSql('i')}
+    LEFT JOIN categories fendle ON fendle.id = ${firstFendleSql(Sql`i`)}
     LEFT JOIN fendle_counts counted ON counted.fendle_id = fendle.id
-    WHERE i.created_at < ?3 AND ${isCountableNoteSql('i')} AND i.id NOT IN (SELECT value FROM json_each(?5))
+    WHERE i.created_at < ?3 AND ${isCountableNoteSql(Sql`i`)} AND i.id NOT IN (SELECT value FROM json_each(?5))
       AND (coming.at IS NOT NULL
         OR counted.last_activity_at > ?4 AND lower(trim(fendle.name)) <> 'inbox')
     ORDER BY i.created_at, i.id LIMIT 1`,
@@ -55,10 +56,10 @@ export type ResurfacedNote = NamedNote & {
 
 export function resurfacedNoteRead(noteId: NoteId): Read<ResurfacedNote> {
   return makeRead(
-    `SELECT i.id, ${namingColumnsSql('i')},
-      i.created_at AS createdAt, (SELECT ${treeColourSql('fendle')} FROM categories fendle
-        WHERE fendle.id = ${firstFendleSql('i')}) AS fendleColor
-    FROM items i WHERE i.id = ? AND ${isLiveNoteSql('i')}`,
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)},
+      i.created_at AS createdAt, (SELECT ${treeColourSql(Sql`fendle`)} FROM categories fendle
+        WHERE fendle.id = ${firstFendleSql(Sql`i`)}) AS fendleColor
+    FROM items i WHERE i.id = ? AND ${isLiveNoteSql(Sql`i`)}`,
     [noteId],
   )
 }

@@ -1,14 +1,15 @@
 import { addressKey } from '@fendles/core/links/webAddress'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 
 export type SavedNote = { id: string; content: string; sourceUrl: string }
 
 /** IS NOT NULL leads SQLite to the index of saved addresses, past all other notes. */
-const SELECT_SAVED_NOTES_SQL = `SELECT id, content, source_url AS sourceUrl FROM items
+const SELECT_SAVED_NOTES_SQL = Sql`SELECT id, content, source_url AS sourceUrl FROM items
   WHERE deleted_at IS NULL AND source_url IS NOT NULL`
 
 /** Nothing follows the host but a query or fragment. */
-const IS_HOME_PAGE = `substr(source_url, 1,
+const IS_HOME_PAGE_SQL = Sql`substr(source_url, 1,
     min(instr(source_url || '?', '?'), instr(source_url || '#', '#')) - 1)
   NOT GLOB '*://*/?*'`
 
@@ -17,7 +18,7 @@ export async function findSavedNoteForLink(
   db: LibraryReader,
   address: string,
 ): Promise<SavedNote | null> {
-  const exact = await db.get<SavedNote>(`${SELECT_SAVED_NOTES_SQL} AND source_url = ? LIMIT 1`, [
+  const exact = await db.get<SavedNote>(Sql`${SELECT_SAVED_NOTES_SQL} AND source_url = ? LIMIT 1`, [
     address,
   ])
   const key = addressKey(address)
@@ -25,8 +26,8 @@ export async function findSavedNoteForLink(
 
   const [, host = '', page = ''] = /^https:\/\/([^/?#]*)(.*)/.exec(key) ?? []
   const notes = await db.getAll<SavedNote>(
-    `${SELECT_SAVED_NOTES_SQL} AND source_url LIKE ? AND source_url LIKE ?
-      AND (? OR ${IS_HOME_PAGE})`,
+    Sql`${SELECT_SAVED_NOTES_SQL} AND source_url LIKE ? AND source_url LIKE ?
+      AND (? OR ${IS_HOME_PAGE_SQL})`,
     [`%${longestWord(host)}%`, `%${longestWord(page)}%`, page === '' ? 0 : 1],
   )
   return notes.find(({ sourceUrl }) => addressKey(sourceUrl) === key) ?? null

@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { UtcRange } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
@@ -27,12 +28,12 @@ type SavedNoteRow = Omit<SavedNote, 'fendleIds' | 'typedTask'> & {
 /** Those of the notes that are still there. */
 export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
   return makeRead(
-    `SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
+    Sql`SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
       i.created_at AS createdAt,
       (SELECT json_group_array(ic.category_id) FROM item_categories ic
         WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
-          AND ${isFendleHereSql('ic.category_id')}) AS fendleIds,
-      CASE WHEN ${typedTaskSql('i')} THEN (
+          AND ${isFendleHereSql(Sql`ic.category_id`)}) AS fendleIds,
+      CASE WHEN ${typedTaskSql(Sql`i`)} THEN (
         SELECT json_object('dueOn', e.due_on, 'dueTime', e.due_time, 'dueZone', e.due_zone)
         FROM item_entities ie JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind = 'task') END AS typedTask
@@ -52,8 +53,8 @@ export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): Sa
 /** How many notes were saved in this time. */
 export function savedNoteCountRead({ start, end }: UtcRange): Read<{ n: number }> {
   return makeRead(
-    `SELECT count(*) AS n FROM items i
-      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}`,
+    Sql`SELECT count(*) AS n FROM items i
+      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql(Sql`i`)}`,
     [timeBound(start), timeBound(end)],
   )
 }

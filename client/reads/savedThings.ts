@@ -1,5 +1,6 @@
 import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
@@ -77,5 +78,5 @@ function eventColumnsOf(row: Omit<ThingRow, 'thingId'>) {
 }
 
 export function thingNameRead(thingId: ThingId): Read<{ name: string }> {
-  return makeRead('SELECT name FROM entities WHERE id = ? AND deleted_at IS NULL', [thingId])
+  return makeRead(Sql`SELECT name FROM entities WHERE id = ? AND deleted_at IS NULL`, [thingId])
 }

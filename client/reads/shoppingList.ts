@@ -5,6 +5,7 @@ import {
   shopping_recipes,
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { writableFields } from '@fendles/core/schema/writableFields'
 import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -29,14 +30,14 @@ const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields 
 /** How much is still to be bought. */
 export function leftToBuyRead(): Read<{ left: number }> {
   return makeRead(
-    `SELECT count(*) AS "left" FROM shopping_lines WHERE deleted_at IS NULL AND ticked_at IS NULL`,
+    Sql`SELECT count(*) AS "left" FROM shopping_lines WHERE deleted_at IS NULL AND ticked_at IS NULL`,
   )
 }
 
 /** All that is on the shopping list, in the order in which it was put there. */
 export function shoppingListRead(): Read<ShoppingTables> {
   return makeRead(
-    `SELECT ${rowsSql(shopping_recipes)} AS recipes, ${rowsSql(shopping_sources)} AS sources,
+    Sql`SELECT ${rowsSql(shopping_recipes)} AS recipes, ${rowsSql(shopping_sources)} AS sources,
       ${rowsSql(shopping_lines)} AS lines, ${rowsSql(shopping_aisles)} AS aisles`,
   )
 }
@@ -50,10 +51,10 @@ export function shoppingListOf([tables]: readonly ShoppingTables[]): ShoppingLis
   }
 }
 
-function rowsSql({ name, columns }: Table): string {
+function rowsSql({ name, columns }: Table): Sql {
   const names = Object.keys(columns).map((column) => [column, column])
-  return `(SELECT json_group_array(${jsonObjectSql(Object.fromEntries(names))})
-    FROM (SELECT * FROM ${name} WHERE deleted_at IS NULL ORDER BY id))`
+  return Sql`(SELECT json_group_array(${jsonObjectSql(Object.fromEntries(names))})
+    FROM (SELECT * FROM ${quoteIdent(name)} WHERE deleted_at IS NULL ORDER BY id))`
 }
 
 function rowsOf<Row>(table: Table, rows = '[]', schema: z.ZodType<Row>): Row[] {

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import { makeRead, type Read } from './makeRead'
 
@@ -16,7 +17,7 @@ export function fendlesOfSimilarNotesRead(
   const words = new Set(foldLetters(text.normalize('NFC')).split(' '))
   const telling = [...words].filter((word) => word.length >= SHORTEST_WORD).slice(0, MOST_WORDS)
   return makeRead(
-    `WITH words AS (SELECT term FROM items_fts_vocab
+    Sql`WITH words AS (SELECT term FROM items_fts_vocab
         WHERE term IN (SELECT value FROM json_each(?1))
           AND doc BETWEEN 2 AND 2 + (SELECT count(*) FROM items_fts_docsize) / 50
         ORDER BY doc LIMIT 6),

@@ -1,5 +1,6 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { MergeDraft, NoteToMerge } from '@fendles/core/librarian/mergedNote'
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 
@@ -20,10 +21,10 @@ export type PendingMerge = {
 
 /** Notes that say the same. */
 export function pendingMergesRead(): Read<PendingMerge> {
-  const naming = (note: string) => jsonObjectSql(namingValues(note, SHOWN_CHARS))
+  const naming = (note: Sql) => jsonObjectSql(namingValues(note, SHOWN_CHARS))
   return makeRead(
-    `SELECT merges.id, kept.id AS keptId, folded.id AS foldedId, ${naming('kept')} AS kept,
-      ${naming('folded')} AS folded
+    Sql`SELECT merges.id, kept.id AS keptId, folded.id AS foldedId, ${naming(Sql`kept`)} AS kept,
+      ${naming(Sql`folded`)} AS folded
     FROM merge_suggestions merges
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
       JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL
@@ -37,7 +38,7 @@ export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: st
 /** Notes that nobody would miss. */
 export function pendingDeletesRead(): Read<PendingDelete> {
   return makeRead(
-    `SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql('note', SHOWN_CHARS)}
+    Sql`SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql(Sql`note`, SHOWN_CHARS)}
     FROM delete_suggestions deletes
       JOIN items note ON note.id = deletes.item_id AND note.deleted_at IS NULL
     WHERE deletes.status = 'pending' AND deletes.deleted_at IS NULL
@@ -57,8 +58,8 @@ export type PendingFendle = {
 /** New fendles, each for a note that would fit there. */
 export function pendingFendlesRead(): Read<PendingFendle> {
   return makeRead(
-    `SELECT suggested.id, suggested.name, parent_category_id AS parentId, note.id AS noteId,
-      iif(note.id IS NULL, NULL, ${jsonObjectSql(namingValues('note', SHOWN_CHARS))}) AS note
+    Sql`SELECT suggested.id, suggested.name, parent_category_id AS parentId, note.id AS noteId,
+      iif(note.id IS NULL, NULL, ${jsonObjectSql(namingValues(Sql`note`, SHOWN_CHARS))}) AS note
     FROM category_suggestions suggested
       LEFT JOIN items note ON note.id = source_item_id AND note.deleted_at IS NULL
     WHERE suggested.status = 'pending' AND suggested.deleted_at IS NULL
@@ -70,7 +71,7 @@ export function pendingFendlesRead(): Read<PendingFendle> {
 /** The notes that cards are about, by name and beginning. */
 export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
-    `SELECT note.id, ${namingColumnsSql('note', SHOWN_CHARS)} FROM items note
+    Sql`SELECT note.id, ${namingColumnsSql(Sql`note`, SHOWN_CHARS)} FROM items note
     WHERE note.id IN ${JSON_LIST_SQL} AND note.deleted_at IS NULL`,
     [JSON.stringify(ids)],
   )
@@ -80,16 +81,16 @@ export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id:
 type MergeTexts = { kept: string; folded: string; draft: string | null }
 
 export function mergeTextsRead(mergeId: string): Read<MergeTexts> {
-  const textOf = (note: string) =>
+  const textOf = (note: Sql) =>
     jsonObjectSql({
-      title: `${note}.title`,
-      content: `${note}.content`,
-      sourceUrl: `${note}.source_url`,
-      changedAt: `${note}.client_updated_at`,
+      title: Sql`${note}.title`,
+      content: Sql`${note}.content`,
+      sourceUrl: Sql`${note}.source_url`,
+      changedAt: Sql`${note}.client_updated_at`,
     })
-  const draft = { title: 'draft_title', content: 'draft_content', draftedAt: 'drafted_at' }
+  const draft = { title: Sql`draft_title`, content: Sql`draft_content`, draftedAt: Sql`drafted_at` }
   return makeRead(
-    `SELECT ${textOf('kept')} AS kept, ${textOf('folded')} AS folded,
+    Sql`SELECT ${textOf(Sql`kept`)} AS kept, ${textOf(Sql`folded`)} AS folded,
       iif(draft_content IS NULL OR drafted_at IS NULL, NULL, ${jsonObjectSql(draft)}) AS draft
     FROM merge_suggestions merges
       JOIN items kept ON kept.id = merges.primary_item_id

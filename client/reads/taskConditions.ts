@@ -1,42 +1,43 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
 
 // Conditions over the aliases under which the caller reads tasks and notes. They take no parameters.
 // Their own aliases have prefixes, so that a statement can hold several of them.
 
-export function isOpenSql(task: string): string {
-  return `(${task}.state IS NULL OR ${task}.state <> 'done')`
+export function isOpenSql(task: Sql): Sql {
+  return Sql`(${task}.state IS NULL OR ${task}.state <> 'done')`
 }
 
-function isNoteNotArchivedSql(note: string): string {
-  return `(${note}.status IS NULL OR ${note}.status <> 'archived')`
+function isNoteNotArchivedSql(note: Sql): Sql {
+  return Sql`(${note}.status IS NULL OR ${note}.status <> 'archived')`
 }
 
 /** An import's task shows once the person has claimed it or one of its lines. */
-export function isOnTheListsSql(task: string): string {
-  return `(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
+export function isOnTheListsSql(task: Sql): Sql {
+  return Sql`(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
     SELECT 1 FROM entities line_row
     WHERE line_row.parent_entity_id = ${task}.id AND line_row.deleted_at IS NULL
       AND (line_row.origin IS NULL OR line_row.origin <> 'imported')))`
 }
 
 /** The rule of `isStaleFind`: 1 or 0. */
-export function isStaleFindSql(task: string, note: string): string {
-  const reach = `'-${STALE_FIND_DAYS} days'`
-  const migrated = `datetime('${TASK_ORIGIN_MIGRATION_DAY}T00:00:00.000Z')`
-  return `coalesce(${task}.origin = 'found' AND (
+export function isStaleFindSql(task: Sql, note: Sql): Sql {
+  const reach = Sql`'-${STALE_FIND_DAYS} days'`
+  const migrated = Sql`datetime(${quoteText(`${TASK_ORIGIN_MIGRATION_DAY}T00:00:00.000Z`)})`
+  return Sql`coalesce(${task}.origin = 'found' AND (
     datetime(${note}.created_at) < datetime(${task}.created_at, ${reach})
     OR (${task}.due_on IS NOT NULL
       AND ${task}.due_on < date(max(datetime(${task}.created_at), ${migrated}), ${reach}))), 0)`
 }
 
-export function isShownTaskSql(task: string, note: string): string {
-  return `(${isNoteNotArchivedSql(note)} AND NOT ${isStaleFindSql(task, note)}
+export function isShownTaskSql(task: Sql, note: Sql): Sql {
+  return Sql`(${isNoteNotArchivedSql(note)} AND NOT ${isStaleFindSql(task, note)}
     AND ${isOnTheListsSql(task)})`
 }
 
 /** The note a task belongs to: its earliest live link to a live note. Lines go with their task. */
-export function chosenNoteIdSql(task: string): string {
-  return `(SELECT chosen_link.item_id FROM item_entities chosen_link
+export function chosenNoteIdSql(task: Sql): Sql {
+  return Sql`(SELECT chosen_link.item_id FROM item_entities chosen_link
     JOIN items chosen_note ON chosen_note.id = chosen_link.item_id
     WHERE chosen_link.entity_id = coalesce(${task}.parent_entity_id, ${task}.id)
       AND chosen_link.deleted_at IS NULL AND chosen_note.deleted_at IS NULL
@@ -44,40 +45,42 @@ export function chosenNoteIdSql(task: string): string {
 }
 
 /** A task made from another one stays out of the lists while that one is still open there. */
-export function isHeldUnderOriginalSql(task: string): string {
-  return `(${task}.converted_from_id IS NOT NULL AND EXISTS (
+export function isHeldUnderOriginalSql(task: Sql): Sql {
+  return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities held_by
-    JOIN items held_note ON held_note.id = ${chosenNoteIdSql('held_by')}
+    JOIN items held_note ON held_note.id = ${chosenNoteIdSql(Sql`held_by`)}
     WHERE held_by.id = ${task}.converted_from_id AND held_by.kind = 'task'
-      AND held_by.deleted_at IS NULL AND ${isOpenSql('held_by')}
-      AND ${isShownTaskSql('held_by', 'held_note')}))`
+      AND held_by.deleted_at IS NULL AND ${isOpenSql(Sql`held_by`)}
+      AND ${isShownTaskSql(Sql`held_by`, Sql`held_note`)}))`
 }
 
 /** With `open`, only tasks count that are open and show on the lists for this note. */
-export function hasTaskLinkSql(note: string, { open = false } = {}): string {
-  const openAndShown = open ? `AND ${isOpenSql('tl_e')} AND ${isShownTaskSql('tl_e', note)}` : ''
-  return `EXISTS (SELECT 1 FROM item_entities tl_ie
+export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
+  const openAndShown = open
+    ? Sql`AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)}`
+    : Sql``
+  return Sql`EXISTS (SELECT 1 FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
     WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
       AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' ${openAndShown})`
 }
 
 /** A task linked to several notes counts for the one it belongs to. */
-export function openTaskCountSql(note: string): string {
-  return `(SELECT COUNT(*) FROM item_entities tl_ie
+export function openTaskCountSql(note: Sql): Sql {
+  return Sql`(SELECT COUNT(*) FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
     WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
       AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' AND tl_e.parent_entity_id IS NULL
-      AND ${isOpenSql('tl_e')} AND ${isShownTaskSql('tl_e', note)}
-      AND tl_ie.item_id = ${chosenNoteIdSql('tl_e')})`
+      AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)}
+      AND tl_ie.item_id = ${chosenNoteIdSql(Sql`tl_e`)})`
 }
 
 /**
  * The rule of `isTypedTaskNote`: the note is one line, the words of its only task. The note's own
  * text comes last, because it can be long and few notes have a task with these words.
  */
-export function typedTaskSql(note: string): string {
-  return `EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id
+export function typedTaskSql(note: Sql): Sql {
+  return Sql`EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id
     WHERE tt_ie.item_id = ${note}.id AND tt_ie.deleted_at IS NULL
       AND tt_e.deleted_at IS NULL AND +tt_e.kind = 'task' AND tt_ie.anchor_text <> ''
       AND instr(tt_ie.anchor_text, char(10)) = 0 AND instr(tt_ie.anchor_text, char(13)) = 0

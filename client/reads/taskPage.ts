@@ -1,4 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
@@ -18,8 +19,8 @@ export type TaskPageRow = TaskReadRow & {
 
 export function taskPageRead(taskId: ThingId): Read<TaskPageRow> {
   return makeRead(
-    `SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteText,
-      ${firstFendleSql('note')} AS fendleId,
+    Sql`SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteText,
+      ${firstFendleSql(Sql`note`)} AS fendleId,
       (SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = task.parentTaskId
         AND line.deleted_at IS NULL AND line.state IS NOT 'done') AS parentOpen
     FROM (${SELECT_TASKS_SQL} WHERE entities.id = ? AND ${LIVE_TASK_SQL}) task
@@ -38,13 +39,13 @@ export type ConvertedIntoRow = NamedNote & {
 }
 
 export function convertedIntoRead(taskId: ThingId): Read<ConvertedIntoRow> {
-  const lines = (condition: string) =>
-    `(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
+  const lines = (condition: Sql) =>
+    Sql`(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
       AND line.deleted_at IS NULL ${condition})`
   return makeRead(
-    `SELECT note.id AS noteId, ${namingColumnsSql('note')},
-      ${lines("AND line.state = 'done'")} AS done, ${lines('')} AS total
-    FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSql('checklist')}
+    Sql`SELECT note.id AS noteId, ${namingColumnsSql(Sql`note`)},
+      ${lines(Sql`AND line.state = 'done'`)} AS done, ${lines(Sql``)} AS total
+    FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSql(Sql`checklist`)}
     WHERE checklist.converted_from_id = ? AND checklist.deleted_at IS NULL
     ORDER BY checklist.created_at DESC LIMIT 1`,
     [taskId],

@@ -1,4 +1,5 @@
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { makeRead, type Read, readOnce } from './makeRead'
@@ -29,7 +30,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 beforeEach(async () => {
   for (const table of ['items', 'entities', 'item_entities', 'item_categories']) {
-    await db.execute(`DELETE FROM ${table}`)
+    await db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   }
 })
 
@@ -38,9 +39,9 @@ type Values = Record<string, string | number | null>
 async function add(table: string, values: Values) {
   const row = { created_at: '2026-10-01T10:00:00Z', updated_at: '2026-10-01T10:00:00Z', ...values }
   const names = Object.keys(row)
-  const marks = names.map(() => '?').join(', ')
+  const marks = joinSql(names.map(() => Sql`?`))
   await db.execute(
-    `INSERT INTO ${table} (${names.join(', ')}) VALUES (${marks})`,
+    Sql`INSERT INTO ${quoteIdent(table)} (${joinSql(names.map(quoteIdent))}) VALUES (${marks})`,
     Object.values(row),
   )
 }
@@ -70,9 +71,9 @@ async function idsOf(read: Read<{ id: string }>) {
   return (await readOnce(db, read)).map(({ id }) => id)
 }
 
-async function valueFor(id: string, expression: string) {
-  const from = `FROM items n LEFT JOIN entities e ON e.id = ? WHERE n.id = 'n'`
-  return (await db.get<{ value: unknown }>(`SELECT ${expression} AS value ${from}`, [id]))?.value
+async function valueFor(id: string, expression: Sql) {
+  const from = Sql`FROM items n LEFT JOIN entities e ON e.id = ? WHERE n.id = 'n'`
+  return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
 test('the open list holds what shows on the task lists', async () => {
@@ -118,7 +119,7 @@ test.each([
 ])('a find %s: stale %i', async (_case, values, stale) => {
   await addNote('n', { created_at: '2026-10-01T10:00:00Z' })
   await addTask('t', 'n', { origin: 'found', ...values })
-  expect(await valueFor('t', isStaleFindSql('e', 'n'))).toBe(stale)
+  expect(await valueFor('t', isStaleFindSql(Sql`e`, Sql`n`))).toBe(stale)
 })
 
 test('a task belongs to the live note that it was linked to first', async () => {
@@ -130,9 +131,9 @@ test('a task belongs to the live note that it was linked to first', async () => 
   await link('n', 't', { created_at: '2026-02-01', anchor_text: 'T' })
   await addTask('line', null, { parent_entity_id: 't', due_on: '2026-10-02' })
 
-  expect(await valueFor('line', chosenNoteIdSql('e'))).toBe('n')
-  const counts = await db.getAll(`SELECT id, ${openTaskCountSql('items')} AS count,
-    ${hasTaskLinkSql('items', { open: true })} AS linked FROM items
+  expect(await valueFor('line', chosenNoteIdSql(Sql`e`))).toBe('n')
+  const counts = await db.getAll(Sql`SELECT id, ${openTaskCountSql(Sql`items`)} AS count,
+    ${hasTaskLinkSql(Sql`items`, { open: true })} AS linked FROM items
     WHERE deleted_at IS NULL ORDER BY id`)
   expect(counts).toEqual([
     { id: 'later', count: 0, linked: 1 },
@@ -158,7 +159,7 @@ test.each([
     await link('n', `t${index}`, { anchor_text })
   }
   await addTask('next', 'n', { recurring_parent_id: 't0' })
-  expect(await valueFor('', typedTaskSql('n'))).toBe(typed)
+  expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
 
 test('stored days take pinned tasks from two days around', async () => {
@@ -169,7 +170,7 @@ test('stored days take pinned tasks from two days around', async () => {
   }
   const inWindow = async (start: string | null, end: string | null) => {
     const { sql, params } = storedDayInStatement({ start, end })
-    return idsOf(makeRead(`SELECT id FROM entities WHERE ${sql} ORDER BY due_on, id`, params))
+    return idsOf(makeRead(Sql`SELECT id FROM entities WHERE ${sql} ORDER BY due_on, id`, params))
   }
   expect(await inWindow('2024-03-10', '2024-03-11')).toEqual([
     'pinned 08',
@@ -209,7 +210,7 @@ test('tasks done on a day, by finish time or else by due day', async () => {
   expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual(['open'])
   expect(await idsOf(reopenedTasksRead(reopened, [idFrom('f')]))).toEqual(['open'])
   expect(await idsOf(reopenedTasksRead(reopened, [idFrom('elsewhere')]))).toEqual([])
-  await db.execute("UPDATE entities SET deleted_at = '2026-10-03' WHERE id = 'open'")
+  await db.execute(Sql`UPDATE entities SET deleted_at = '2026-10-03' WHERE id = 'open'`)
   expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual([])
 })
 

@@ -2,6 +2,7 @@ import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { dayKeyInZone, type Instant, zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
@@ -22,48 +23,50 @@ import {
 const NOTE_BEGINNING_CHARS = 500
 
 const taskColumns = {
-  id: 'entities.id',
-  parentTaskId: 'entities.parent_entity_id',
-  parentName: 'parent_task.name',
-  parentState: 'parent_task.state',
-  text: 'entities.name',
-  noteId: 'items.id',
-  anchorStart: 'task_link.anchor_start',
-  anchorEnd: 'task_link.anchor_end',
-  anchorHash: 'task_link.anchor_hash',
-  anchorText: 'task_link.anchor_text',
-  state: 'entities.state',
-  stateAt: 'entities.state_at',
-  dueOn: 'entities.due_on',
-  dueTime: 'entities.due_time',
-  dueZone: 'entities.due_zone',
-  origin: 'entities.origin',
-  sortKey: 'entities.sort_key',
-  listSortKey: 'entities.list_sort_key',
-  suggestAfter: 'entities.suggest_after',
-  createdAt: 'entities.created_at',
-  updatedAt: 'entities.updated_at',
-  noteCreatedAt: 'items.created_at',
-  noteTitle: 'items.title',
-  noteContent: `substr(items.content, 1, ${NOTE_BEGINNING_CHARS})`,
-  noteSourceUrl: 'items.source_url',
-  noteEnrichment: 'items.enrichment',
-  noteRecordedMs: namingValues('items').recordedMs,
-  typedTask: typedTaskSql('items'),
-  recurrence: 'entities.recurrence',
-  ingredientAttributes: 'entities.attributes',
+  id: Sql`entities.id`,
+  parentTaskId: Sql`entities.parent_entity_id`,
+  parentName: Sql`parent_task.name`,
+  parentState: Sql`parent_task.state`,
+  text: Sql`entities.name`,
+  noteId: Sql`items.id`,
+  anchorStart: Sql`task_link.anchor_start`,
+  anchorEnd: Sql`task_link.anchor_end`,
+  anchorHash: Sql`task_link.anchor_hash`,
+  anchorText: Sql`task_link.anchor_text`,
+  state: Sql`entities.state`,
+  stateAt: Sql`entities.state_at`,
+  dueOn: Sql`entities.due_on`,
+  dueTime: Sql`entities.due_time`,
+  dueZone: Sql`entities.due_zone`,
+  origin: Sql`entities.origin`,
+  sortKey: Sql`entities.sort_key`,
+  listSortKey: Sql`entities.list_sort_key`,
+  suggestAfter: Sql`entities.suggest_after`,
+  createdAt: Sql`entities.created_at`,
+  updatedAt: Sql`entities.updated_at`,
+  noteCreatedAt: Sql`items.created_at`,
+  noteTitle: Sql`items.title`,
+  noteContent: Sql`substr(items.content, 1, ${NOTE_BEGINNING_CHARS})`,
+  noteSourceUrl: Sql`items.source_url`,
+  noteEnrichment: Sql`items.enrichment`,
+  noteRecordedMs: namingValues(Sql`items`).recordedMs,
+  typedTask: typedTaskSql(Sql`items`),
+  recurrence: Sql`entities.recurrence`,
+  ingredientAttributes: Sql`entities.attributes`,
 } satisfies Record<keyof TaskReadRow, string>
 
 /**
  * The head of every task read, to be followed by WHERE. Its rows are read by
  * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
  */
-export const SELECT_TASKS_SQL = selectTasksFromSql('entities')
+export const SELECT_TASKS_SQL = selectTasksFromSql(Sql`entities`)
 
 /** `note` gives the id of the note that each task is shown with. */
-function selectTasksFromSql(tasks: string, note = chosenNoteIdSql('entities')): string {
-  const columns = Object.entries(taskColumns).map(([name, value]) => `${value} AS ${name}`)
-  return `SELECT ${columns.join(', ')}
+function selectTasksFromSql(tasks: Sql, note = chosenNoteIdSql(Sql`entities`)): Sql {
+  const columns = Object.entries(taskColumns).map(
+    ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
+  )
+  return Sql`SELECT ${joinSql(columns)}
   FROM ${tasks}
   JOIN items ON items.id = ${note}
   LEFT JOIN item_entities task_link ON task_link.item_id = items.id
@@ -71,25 +74,25 @@ function selectTasksFromSql(tasks: string, note = chosenNoteIdSql('entities')): 
   LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id`
 }
 
-export const LIVE_TASK_SQL = `(entities.kind = 'task' AND entities.deleted_at IS NULL)`
-const DONE_STATE_SQL = `(entities.state = 'done')`
-const ON_THE_LISTS_SQL = isOnTheListsSql('entities')
+export const LIVE_TASK_SQL = Sql`(entities.kind = 'task' AND entities.deleted_at IS NULL)`
+const DONE_STATE_SQL = Sql`(entities.state = 'done')`
+const ON_THE_LISTS_SQL = isOnTheListsSql(Sql`entities`)
 
 /** An undated checklist line shows under its task, not as a task of its own. */
-const TOP_LEVEL_OR_DATED_SQL = '(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)'
+const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)`
 
 /** An open task with a row on the lists; an open line left under a done task has one too. */
-export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${isOpenSql('entities')}
+export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entities`)}
   AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
-  AND ${isShownTaskSql('entities', 'items')} AND NOT ${isHeldUnderOriginalSql('entities')})`
+  AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHeldUnderOriginalSql(Sql`entities`)})`
 
-const DONE_TASK_SQL = `(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
+const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
 
 /** A done task with a row on the done page. */
-export const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
+export const DONE_LIST_ROW_SQL = Sql`(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
 /** Takes one parameter, the ids of the fendles as a list. */
-const TASK_ON_FENDLES_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
+const TASK_ON_FENDLES_SQL = Sql`EXISTS (SELECT 1 FROM item_categories task_filing
   WHERE task_filing.item_id = items.id AND task_filing.category_id IN ${JSON_LIST_SQL}
     AND task_filing.deleted_at IS NULL)`
 
@@ -97,21 +100,21 @@ const TASK_ON_FENDLES_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
  * Says little more than `TASK_ON_FENDLES_SQL`, but without looking for the task's note. Takes the
  * same list.
  */
-const LINKED_ON_FENDLES_SQL = `coalesce(entities.parent_entity_id, entities.id) IN (
+const LINKED_ON_FENDLES_SQL = Sql`coalesce(entities.parent_entity_id, entities.id) IN (
   SELECT filed_link.entity_id FROM item_categories filed
   JOIN item_entities filed_link ON filed_link.item_id = filed.item_id
   WHERE filed.category_id IN ${JSON_LIST_SQL})`
 
 /** Goes after ORDER BY. */
-export const DAY_ORDER_SQL = 'entities.due_on IS NULL, entities.due_on, entities.due_time'
+export const DAY_ORDER_SQL = Sql`entities.due_on IS NULL, entities.due_on, entities.due_time`
 
 // Left to itself, SQLite goes through everything that was ever done.
-const SELECT_OPEN_TASKS_SQL = `${selectTasksFromSql('entities INDEXED BY entities_open_task_idx')}
+const SELECT_OPEN_TASKS_SQL = Sql`${selectTasksFromSql(Sql`entities INDEXED BY entities_open_task_idx`)}
   WHERE ${OPEN_LIST_ROW_SQL}`
-const OPEN_TASK_ORDER_SQL = `ORDER BY ${DAY_ORDER_SQL}, entities.created_at, entities.id`
+const OPEN_TASK_ORDER_SQL = Sql`ORDER BY ${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
 export function openTasksRead(): Read<TaskReadRow> {
-  return makeRead(`${SELECT_OPEN_TASKS_SQL} ${OPEN_TASK_ORDER_SQL}`)
+  return makeRead(Sql`${SELECT_OPEN_TASKS_SQL} ${OPEN_TASK_ORDER_SQL}`)
 }
 
 export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
@@ -126,7 +129,7 @@ export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): R
   const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })
   // Only in the order of their index does a limit spare anything.
   return makeRead(
-    `${SELECT_OPEN_TASKS_SQL} AND entities.due_on < ? ORDER BY entities.due_on LIMIT ?`,
+    Sql`${SELECT_OPEN_TASKS_SQL} AND entities.due_on < ? ORDER BY entities.due_on LIMIT ?`,
     [end, limit],
   )
 }
@@ -134,36 +137,36 @@ export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): R
 /** `keepOnDays` trims those that are pinned to a zone. */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
   const { sql, params } = storedDayInStatement(window)
-  return makeRead(`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
+  return makeRead(Sql`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
 }
 
 export function openTaskCountRead(): Read<{ count: number }> {
-  return makeRead(`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
+  return makeRead(Sql`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
 }
 
 /** Those that came last. */
 export function newestOpenTasksRead(limit: number): Read<{ id: ThingId; text: string }> {
   return makeRead(
-    `SELECT id, text FROM (${SELECT_OPEN_TASKS_SQL}) ORDER BY createdAt DESC, id LIMIT ?`,
+    Sql`SELECT id, text FROM (${SELECT_OPEN_TASKS_SQL}) ORDER BY createdAt DESC, id LIMIT ?`,
     [limit],
   )
 }
 
 export function anyOpenTaskRead(): Read<{ id: string }> {
-  return makeRead(`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
+  return makeRead(Sql`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }
 
 /** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
 /** A task that was made into this note stands there twice. The one with its lines says more. */
-const STANDS_OVER_LINES_SQL = `EXISTS (SELECT 1 FROM entities checklist
+const STANDS_OVER_LINES_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
   WHERE checklist.converted_from_id = entities.id AND checklist.deleted_at IS NULL)`
 
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
-  const ofNote = 'item_entities note_link JOIN entities ON entities.id = note_link.entity_id'
+  const ofNote = Sql`item_entities note_link JOIN entities ON entities.id = note_link.entity_id`
   return makeRead(
-    `${selectTasksFromSql(ofNote, 'note_link.item_id')}
+    Sql`${selectTasksFromSql(ofNote, Sql`note_link.item_id`)}
       WHERE note_link.item_id = ? AND note_link.deleted_at IS NULL
         AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL AND NOT ${STANDS_OVER_LINES_SQL}
       ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
@@ -174,13 +177,13 @@ export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
 
 /** The open tasks of all notes that a thing is on. */
 export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
-  const beside = `(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
+  const beside = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
     CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
       AND task_of.deleted_at IS NULL
     WHERE thing_link.entity_id = ? AND thing_link.deleted_at IS NULL) beside
     CROSS JOIN entities ON entities.id = beside.entity_id`
   return makeRead(
-    `${selectTasksFromSql(beside)} WHERE ${OPEN_LIST_ROW_SQL} ${OPEN_TASK_ORDER_SQL}`,
+    Sql`${selectTasksFromSql(beside)} WHERE ${OPEN_LIST_ROW_SQL} ${OPEN_TASK_ORDER_SQL}`,
     [thingId],
   )
 }
@@ -188,7 +191,7 @@ export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
 /** The tasks of a note with their days and places, those of its checklists' lines among them. */
 export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(
-    `SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
+    Sql`SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone
     FROM item_entities link JOIN entities ON entities.id = link.entity_id
@@ -202,16 +205,16 @@ export type TaskOnFendle = { taskId: ThingId; fendleId: FendleId }
 
 /** The fendles of each open task's note. */
 export function openTaskFendlesRead(): Read<TaskOnFendle> {
-  return makeRead(`SELECT entities.id AS taskId, filing.category_id AS fendleId
+  return makeRead(Sql`SELECT entities.id AS taskId, filing.category_id AS fendleId
     FROM entities INDEXED BY entities_open_task_idx
-    JOIN items ON items.id = ${chosenNoteIdSql('entities')}
+    JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
     JOIN item_categories filing ON filing.item_id = items.id AND filing.deleted_at IS NULL
     LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
     WHERE ${OPEN_LIST_ROW_SQL}`)
 }
 
 /** SQL text with one "?" for each parameter. */
-type Condition = { sql: string; params: SqlParams }
+type Condition = { sql: Sql; params: SqlParams }
 
 /**
  * A condition on tasks by stored day. Tasks pinned to a zone come from a wider window:
@@ -221,19 +224,20 @@ export function storedDayInStatement(window: DayWindow): Condition {
   const exact = dueWithin(window)
   const wide = dueWithin(dayWindowBounds(window))
   return {
-    sql: `(${exact.sql} OR (entities.due_zone IS NOT NULL AND ${wide.sql}))`,
+    sql: Sql`(${exact.sql} OR (entities.due_zone IS NOT NULL AND ${wide.sql}))`,
     params: [...exact.params, ...wide.params],
   }
 }
 
 function dueWithin({ start, end }: DayWindow): Condition {
   const bounds = [
-    ...(start === null ? [] : [{ sql: 'entities.due_on >= ?', day: start }]),
-    ...(end === null ? [] : [{ sql: 'entities.due_on < ?', day: end }]),
+    ...(start === null ? [] : [{ sql: Sql`entities.due_on >= ?`, day: start }]),
+    ...(end === null ? [] : [{ sql: Sql`entities.due_on < ?`, day: end }]),
   ]
-  if (bounds.length === 0) return { sql: '1', params: [] }
+  if (bounds.length === 0) return { sql: Sql`1`, params: [] }
+  const conditions = bounds.map(({ sql }) => sql)
   return {
-    sql: `(${bounds.map(({ sql }) => sql).join(' AND ')})`,
+    sql: Sql`(${joinSql(conditions, ' AND ')})`,
     params: bounds.map(({ day }) => day),
   }
 }
@@ -254,15 +258,15 @@ export function doneOnDaysRead(
   { fendleIds = null, tasksOnly = false }: DoneOnDaysOptions = {},
 ): Read<TaskReadRow> {
   const dueInWindow = storedDayInStatement({ start, end })
-  const doneWhen = (condition: string) =>
-    `SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
+  const doneWhen = (condition: Sql) =>
+    Sql`SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
   // Two selects, as SQLite uses no index for the times when they stand in one condition.
-  const doneThen = `(${doneWhen('entities.state_at >= ? AND entities.state_at < ?')}
-    UNION ALL ${doneWhen(`entities.state_at IS NULL AND entities.due_on IS NOT NULL
+  const doneThen = Sql`(${doneWhen(Sql`entities.state_at >= ? AND entities.state_at < ?`)}
+    UNION ALL ${doneWhen(Sql`entities.state_at IS NULL AND entities.due_on IS NOT NULL
       AND ${dueInWindow.sql}`)}) entities`
   return makeRead(
-    `${selectTasksFromSql(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
-      ${fendleIds === null ? '' : `AND ${TASK_ON_FENDLES_SQL}`}
+    Sql`${selectTasksFromSql(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
+      ${fendleIds === null ? Sql`` : Sql`AND ${TASK_ON_FENDLES_SQL}`}
       ORDER BY datetime(coalesce(entities.state_at, entities.updated_at)) DESC, entities.id ASC`,
     [
       timeBound(zonedDayRangeUtc(start, zone).start),
@@ -281,15 +285,15 @@ export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
 /** The done page: the newest state change first. */
 export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
   const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
-  const newestBy = (time: string, condition: string) =>
-    `SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
+  const newestBy = (time: Sql, condition: Sql) =>
+    Sql`SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
       ORDER BY ${time} DESC, entities.id LIMIT ?)`
   const params = [...fendles, limit]
   // Each half comes in the order of an index. Ordered by either time at once, the read would
   // have to sort everything that was ever done.
   return makeRead(
-    `SELECT * FROM (${newestBy('entities.state_at', 'entities.state_at IS NOT NULL')}
-      UNION ALL ${newestBy('+entities.updated_at', 'entities.state_at IS NULL')})
+    Sql`SELECT * FROM (${newestBy(Sql`entities.state_at`, Sql`entities.state_at IS NOT NULL`)}
+      UNION ALL ${newestBy(Sql`+entities.updated_at`, Sql`entities.state_at IS NULL`)})
     ORDER BY coalesce(stateAt, updatedAt) DESC, id LIMIT ?`,
     [...params, ...params, limit],
   )
@@ -302,8 +306,8 @@ export function reopenedTasksRead(
 ): Read<TaskReadRow> {
   const { sql, params } = onFendlesStatement(fendleIds)
   return makeRead(
-    `${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL} AND ${LIVE_TASK_SQL}
-      AND ${isOpenSql('entities')} ${sql}`,
+    Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL} AND ${LIVE_TASK_SQL}
+      AND ${isOpenSql(Sql`entities`)} ${sql}`,
     [JSON.stringify(taskIds), ...params],
   )
 }
@@ -311,21 +315,21 @@ export function reopenedTasksRead(
 export function doneTaskCountRead(fendleIds: OnFendles): Read<{ n: number }> {
   const { sql, params } = onFendlesStatement(fendleIds)
   return makeRead(
-    `SELECT count(*) AS n FROM entities INDEXED BY entities_done_task_idx
-      JOIN items ON items.id = ${chosenNoteIdSql('entities')}
+    Sql`SELECT count(*) AS n FROM entities INDEXED BY entities_done_task_idx
+      JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
       WHERE ${DONE_LIST_ROW_SQL} ${sql}`,
     params,
   )
 }
 
 function onFendlesStatement(fendleIds: OnFendles): Condition {
-  if (fendleIds === null) return { sql: '', params: [] }
+  if (fendleIds === null) return { sql: Sql``, params: [] }
   const list = JSON.stringify(fendleIds)
-  return { sql: `AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }
+  return { sql: Sql`AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }
 }
 
 /** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
-const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
+const SELECT_SUBTASKS_SQL = Sql`SELECT entities.id AS id,
     entities.parent_entity_id AS parentTaskId,
     entities.name AS text,
     entities.state AS state,
@@ -346,16 +350,16 @@ const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
   FROM entities`
 
 /** The order of `byChecklistOrder` under each task. Goes after ORDER BY. */
-const SUBTASK_ORDER_SQL = `entities.parent_entity_id, entities.sort_key IS NULL,
+const SUBTASK_ORDER_SQL = Sql`entities.parent_entity_id, entities.sort_key IS NULL,
   entities.sort_key, entities.created_at, entities.id`
 
 /** Every line, done or not, of each task that is still open. */
 export function openChecklistsRead(): Read<SubtaskReadRow> {
   return makeRead(
-    `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
+    Sql`${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
       WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
       AND EXISTS (SELECT 1 FROM entities cl_parent WHERE cl_parent.id = entities.parent_entity_id
-        AND cl_parent.deleted_at IS NULL AND ${isOpenSql('cl_parent')})
+        AND cl_parent.deleted_at IS NULL AND ${isOpenSql(Sql`cl_parent`)})
       ORDER BY ${SUBTASK_ORDER_SQL}`,
   )
 }
@@ -363,7 +367,7 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
 /** The lines of these tasks, done or not. */
 export function subtasksRead(taskIds: readonly ThingId[]): Read<SubtaskReadRow> {
   return makeRead(
-    `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
+    Sql`${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
       WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
         AND entities.parent_entity_id IN ${JSON_LIST_SQL}
       ORDER BY ${SUBTASK_ORDER_SQL}`,

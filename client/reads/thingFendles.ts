@@ -1,6 +1,7 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareNames } from '@fendles/core/values/compareNames'
 import type { FendleTreeRow } from './fendleReads'
 
@@ -15,9 +16,9 @@ export type ThingFendle = {
  * The fendles of the thing of a query, as a JSON list of `ThingFendle`: its own and those of its
  * notes, each once. Of several notes, the oldest counts. Where most of it is comes first.
  */
-export function thingFendlesSql(thing: string): string {
-  const own = `FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
-  return `(SELECT json_group_array(json_object('fendleId', fendleId, 'fromNoteId', fromNoteId)) FROM (
+export function thingFendlesSql(thing: Sql): Sql {
+  const own = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
+  return Sql`(SELECT json_group_array(json_object('fendleId', fendleId, 'fromNoteId', fromNoteId)) FROM (
     SELECT category_id AS fendleId, NULL AS fromNoteId ${own}
     UNION ALL
     SELECT fendleId, noteId FROM (

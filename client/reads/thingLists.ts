@@ -2,6 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
 import { sourceAvailability } from '@fendles/core/links/sourceStatus'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
@@ -27,13 +28,13 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
 
 const { thingId: id, ...DETAILS } = THING_VALUES
 
-const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, string> = {
+const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
   id,
   ...DETAILS,
-  fendles: `json(${thingFendlesSql('entities')})`,
-  venueName: `(SELECT venue.name FROM entities venue
+  fendles: Sql`json(${thingFendlesSql(Sql`entities`)})`,
+  venueName: Sql`(SELECT venue.name FROM entities venue
     WHERE venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL)`,
-  sourceStatus: `(SELECT i.source_status
+  sourceStatus: Sql`(SELECT i.source_status
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
     WHERE entities.kind = 'article_paper' AND link.entity_id = entities.id
       AND link.deleted_at IS NULL AND link.found_in IS NOT 'note' AND i.source_url IS NOT NULL
@@ -46,7 +47,7 @@ type Packed = { rows: string }
 /** The things of a kind, the newest first: all, or the first ones, to show while all are read. */
 export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
   return makeRead(
-    `SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
+    Sql`SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
       SELECT ${jsonObjectSql(VALUES)} AS thing FROM entities WHERE ${liveThingsOfKindSql(kind)}
       ORDER BY entities.created_at DESC, entities.id DESC LIMIT ?)`,
     [limit],
@@ -92,21 +93,21 @@ type LinkRow = NamedNote & {
 const LONG_TEXT = 4000
 
 /** The fendles of the note `i` of a query, in the form that things have theirs. */
-export const NOTE_FENDLES_SQL = `(SELECT json_group_array(json_object('fendleId', category_id))
+export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
 /** The notes whose link hasn't been read, as long as nothing else is known to be on them, in no order. */
 export function unreadLinksRead(): Read<LinkRow> {
-  const naming = Object.entries(namingValues('i', null)).map(
-    ([name, value]) => `${value} AS ${name}`,
+  const naming = Object.entries(namingValues(Sql`i`, null)).map(
+    ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
   )
   return makeRead(
-    `SELECT i.id, ${naming.join(', ')}, i.created_at AS createdAt, i.updated_at AS updatedAt,
+    Sql`SELECT i.id, ${joinSql(naming)}, i.created_at AS createdAt, i.updated_at AS updatedAt,
       i.source_status AS sourceStatus,
       ${NOTE_FENDLES_SQL} AS fendles
     FROM items i
     WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${LONG_TEXT}
-      AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
+      AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
       AND NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities thing ON thing.id = link.entity_id AND thing.deleted_at IS NULL
         WHERE link.item_id = i.id AND link.deleted_at IS NULL AND thing.kind <> 'task')`,

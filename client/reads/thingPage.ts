@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 import type { Whereabouts } from './noteContext'
 import { type NoteOfThing, notesOfThingSql, type SavingText, savingTextSql } from './notesOfThing'
@@ -33,10 +34,10 @@ export type ThingOnPage = {
 /** One thing of whatever kind, all at once, so that nothing on its page comes later; none once it is deleted. */
 export function thingPageRead(thingId: ThingId): Read<ThingPageRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
+    Sql`SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
       entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
-      venue.name AS venueName, ${notesOfThingSql('entities')} AS notes,
-      ${thingFendlesSql('entities')} AS fendles, ${savingTextSql('entities')} AS saving
+      venue.name AS venueName, ${notesOfThingSql(Sql`entities`)} AS notes,
+      ${thingFendlesSql(Sql`entities`)} AS fendles, ${savingTextSql(Sql`entities`)} AS saving
     FROM entities
     LEFT JOIN entities venue ON venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL
     WHERE entities.id = ? AND entities.deleted_at IS NULL`,
@@ -59,7 +60,7 @@ export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null 
 
 /** What is left of a thing that was deleted, here or on another device. */
 export function deletedThingRead(thingId: ThingId): Read<{ name: string; kind: string }> {
-  return makeRead('SELECT name, kind FROM entities WHERE id = ? AND deleted_at IS NOT NULL', [
+  return makeRead(Sql`SELECT name, kind FROM entities WHERE id = ? AND deleted_at IS NOT NULL`, [
     thingId,
   ])
 }

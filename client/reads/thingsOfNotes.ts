@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
@@ -10,9 +11,9 @@ export function previewThingsForNotesRead(noteIds: readonly NoteId[]): Read<Prev
 }
 
 /** `noteIds` is a select in parentheses. Things that look alike on a note come once. */
-export function previewThingsRead(noteIds: string, params: SqlParams): Read<PreviewThing> {
+export function previewThingsRead(noteIds: Sql, params: SqlParams): Read<PreviewThing> {
   return makeRead(
-    `SELECT ie.item_id AS noteId, e.kind, e.attributes, e.name
+    Sql`SELECT ie.item_id AS noteId, e.kind, e.attributes, e.name
     FROM item_entities ie JOIN items i ON i.id = ie.item_id JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${noteIds}
       AND ie.deleted_at IS NULL AND i.deleted_at IS NULL AND e.deleted_at IS NULL
@@ -25,7 +26,7 @@ export function noteThingKindsRead(
   noteIds: readonly NoteId[],
 ): Read<{ noteId: NoteId; kind: string }> {
   return makeRead(
-    `SELECT DISTINCT ie.item_id AS noteId, e.kind
+    Sql`SELECT DISTINCT ie.item_id AS noteId, e.kind
     FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${JSON_LIST_SQL}
       AND ie.deleted_at IS NULL AND e.deleted_at IS NULL

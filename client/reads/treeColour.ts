@@ -1,9 +1,11 @@
+import { Sql } from '@fendles/core/schema/sql'
+
 /**
  * The stored colour of a fendle's tree, which is that of the fendle at its top. Takes the alias
  * under which the fendle is read. UNION, not UNION ALL, ends the way up where parents form a loop.
  */
-export function treeColourSql(fendle: string): string {
-  return `(WITH RECURSIVE above(parentId, color) AS (
+export function treeColourSql(fendle: Sql): Sql {
+  return Sql`(WITH RECURSIVE above(parentId, color) AS (
     SELECT ${fendle}.parent_id, ${fendle}.color
     UNION SELECT c.parent_id, c.color FROM above
       JOIN categories c ON c.id = above.parentId AND c.deleted_at IS NULL)

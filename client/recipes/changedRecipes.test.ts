@@ -7,6 +7,7 @@ import type {
   RecipeRecordContent,
 } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { countUnsent } from '../library/unsentWork'
 import {
@@ -60,7 +61,7 @@ test('what couldn’t be saved stays here as unsent work, until it is saved or g
   })
   expect(await countUnsent(db)).toMatchObject({ recipeConflicts: 1, recipeDrafts: 1, total: 2 })
 
-  await db.execute('DELETE FROM refused_writes')
+  await db.execute(Sql`DELETE FROM refused_writes`)
   await edit(change)
   expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
   await upload(REFUSED)

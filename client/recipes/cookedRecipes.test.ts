@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { ChangeTarget } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testStep } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
@@ -157,7 +158,7 @@ test('each time with a date counts among the times made, and the last of all is 
   const { reader, db, write } = recipes
   const made = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
-      'SELECT state, state_at, attributes FROM entities WHERE id = ?',
+      Sql`SELECT state, state_at, attributes FROM entities WHERE id = ?`,
       [SOUP],
     )
     const attributes = JSON.parse(row?.attributes ?? '')
@@ -209,7 +210,7 @@ test('one cooks, and notes what was made, while refused changes wait', async () 
   await reader.finishCook({ recipeId: SOUP, sessionId, ...finished })
   await reader.recordCook(SOUP, { ...seen, ...made, occurrenceId: newId() })
   await upload()
-  expect(await db.getAll('SELECT entity FROM refused_writes')).toEqual([
+  expect(await db.getAll(Sql`SELECT entity FROM refused_writes`)).toEqual([
     { entity: 'recipe_action' },
   ])
 })

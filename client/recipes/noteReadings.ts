@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { recipeSourceJobSchema, type SourceJob } from '@fendles/core/recipes/records/recordContents'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { makeRead, type Read } from '../reads/makeRead'
 
@@ -28,7 +29,7 @@ type Row = {
 /** The recipes of a note, also those that the person removed. */
 export function noteReadingsRead(noteId: NoteId): Read<Row> {
   return makeRead(
-    `SELECT e.id AS recipeId, e.name,
+    Sql`SELECT e.id AS recipeId, e.name,
       link.deleted_at IS NULL AND e.deleted_at IS NULL AS isInNote,
       EXISTS (SELECT 1 FROM recipe_records v WHERE v.recipe_id = e.id AND v.deleted_at IS NULL
         AND v.content ->> '$.kind' = 'source_revision') AS isRead,

@@ -4,6 +4,7 @@ import { KINDS_OF_COOKING, recipeContextOf } from '@fendles/core/recipes/records
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../reads/makeRead'
 import { OPS_TABLE } from '../schema/syncStatements'
 
@@ -17,15 +18,15 @@ export type RecipeRow = {
   changes: string
 }
 
-const RECORD_VALUES: Record<keyof StoredRow<typeof recipe_records>, string> = {
-  id: 'r.id',
-  user_id: 'r.user_id',
-  recipe_id: 'r.recipe_id',
-  revision: 'r.revision',
-  content: 'r.content',
-  created_at: 'r.created_at',
-  updated_at: 'r.updated_at',
-  deleted_at: 'r.deleted_at',
+const RECORD_VALUES: Record<keyof StoredRow<typeof recipe_records>, Sql> = {
+  id: Sql`r.id`,
+  user_id: Sql`r.user_id`,
+  recipe_id: Sql`r.recipe_id`,
+  revision: Sql`r.revision`,
+  content: Sql`r.content`,
+  created_at: Sql`r.created_at`,
+  updated_at: Sql`r.updated_at`,
+  deleted_at: Sql`r.deleted_at`,
 }
 
 type Change = {
@@ -36,19 +37,19 @@ type Change = {
   error: string | null
 }
 
-const CHANGE_VALUES: Record<keyof Change, string> = {
-  opId: 'c.opId',
-  entity: 'c.entity',
-  recordIds: `json(iif(c.entity = 'recipe_record', json_array(c.entityId), (
+const CHANGE_VALUES: Record<keyof Change, Sql> = {
+  opId: Sql`c.opId`,
+  entity: Sql`c.entity`,
+  recordIds: Sql`json(iif(c.entity = 'recipe_record', json_array(c.entityId), (
     SELECT json_group_array(part.value ->> '$.entityId')
     FROM json_each(c.payload, '$.operations') part
     WHERE part.value ->> '$.entity' = 'recipe_record')))`,
-  isRefused: 'c.isRefused',
-  error: 'c.error',
+  isRefused: Sql`c.isRefused`,
+  error: Sql`c.error`,
 }
 
 // The queue is read once, however many recipes are.
-const CHANGES_SQL = `changes AS MATERIALIZED (
+const CHANGES_SQL = Sql`changes AS MATERIALIZED (
   SELECT op_id AS opId, entity, entity_id AS entityId, payload, message AS error, 1 AS isRefused,
     payload ->> '$.recipeId' AS recipeId
   FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action') AND json_valid(payload)
@@ -56,7 +57,7 @@ const CHANGES_SQL = `changes AS MATERIALIZED (
   SELECT data ->> '$.id', data ->> '$.data.entity', data ->> '$.data.entity_id',
     data ->> '$.data.payload', last_error, 0, (data ->> '$.data.payload') ->> '$.recipeId'
   FROM ps_crud LEFT JOIN upload_attempts ON op_id = data ->> '$.id'
-  WHERE data ->> '$.type' = '${OPS_TABLE}'
+  WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**
@@ -64,13 +65,13 @@ const CHANGES_SQL = `changes AS MATERIALIZED (
  * them: a recipe may have been cooked for years, and each step would read all of that again.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
-  const isOfOther = `r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`
+  const isOfOther = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`
   const cook = cookId === undefined ? [] : [JSON.stringify(KINDS_OF_COOKING), cookId]
   return makeRead(
-    `WITH ${CHANGES_SQL}
+    Sql`WITH ${CHANGES_SQL}
     SELECT e.id AS recipeId, e.name, e.name_status AS nameStatus, e.attributes,
       (SELECT json_group_array(${jsonObjectSql(RECORD_VALUES)}) FROM recipe_records r
-        WHERE r.recipe_id = e.id ${cookId === undefined ? '' : `AND NOT (${isOfOther})`}) AS records,
+        WHERE r.recipe_id = e.id ${cookId === undefined ? Sql`` : Sql`AND NOT (${isOfOther})`}) AS records,
       (SELECT json_group_array(${jsonObjectSql(CHANGE_VALUES)})
         FROM changes c WHERE c.recipeId = e.id) AS changes
     FROM entities e WHERE e.id IN ${JSON_LIST_SQL} AND e.kind = 'recipe'`,

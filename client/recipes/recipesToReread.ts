@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { rereadSql } from '@fendles/core/recipes/service/rereadSql'
+import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { RereadList } from '@fendles/core/wire/recipes'
 import { makeRead, type Read } from '../reads/makeRead'
 
@@ -7,12 +8,13 @@ type Row = { recipeId: ThingId; list: keyof RereadList }
 
 const LISTS = rereadSql()
 
-const SQL = Object.entries(LISTS)
-  .map(
+const SQL = joinSql(
+  Object.entries(LISTS).map(
     ([list, condition]) =>
-      `SELECT id AS recipeId, '${list}' AS list FROM entities WHERE ${condition}`,
-  )
-  .join(' UNION ALL ')
+      Sql`SELECT id AS recipeId, ${quoteText(list)} AS list FROM entities WHERE ${condition}`,
+  ),
+  ' UNION ALL ',
+)
 
 /** What the server would list as still to be read anew, without asking it. */
 export function recipesToRereadRead(): Read<Row> {
@@ -28,7 +30,7 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
 /** A note whose reading waits for the person. */
 export function noteToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
-    `SELECT (SELECT job.content ->> '$.itemId' FROM recipe_records job
+    Sql`SELECT (SELECT job.content ->> '$.itemId' FROM recipe_records job
       WHERE job.recipe_id = entities.id AND job.deleted_at IS NULL
         AND job.content ->> '$.kind' = 'source_job' AND job.content ->> '$.status' = 'incomplete'
     ) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,

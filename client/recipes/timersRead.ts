@@ -3,21 +3,22 @@ import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import type { RecipeRecord, RecipeTimer } from '@fendles/core/recipes/records/recordContents'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../reads/makeRead'
 
 type TimerRow = StoredRow<typeof recipe_records>
 export type TimerRecord = RecipeRecord & { content: RecipeTimer }
 
-const TIMERS_SQL = `SELECT * FROM recipe_records
+const TIMERS_SQL = Sql`SELECT * FROM recipe_records
   WHERE deleted_at IS NULL AND content ->> '$.kind' = 'timer'`
 
 export function recipeTimersRead(recipeId: ThingId): Read<TimerRow> {
-  return makeRead(`${TIMERS_SQL} AND recipe_id = ? ORDER BY id`, [recipeId])
+  return makeRead(Sql`${TIMERS_SQL} AND recipe_id = ? ORDER BY id`, [recipeId])
 }
 
 /** Of all recipes, on whichever device they ring. */
 export function runningTimersRead(): Read<TimerRow> {
-  return makeRead(`${TIMERS_SQL} AND content ->> '$.state' = 'running' ORDER BY id`)
+  return makeRead(Sql`${TIMERS_SQL} AND content ->> '$.state' = 'running' ORDER BY id`)
 }
 
 export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
@@ -30,7 +31,7 @@ export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
 /** Gives a row while the cook goes on. */
 export function openCookRead(sessionId: string): Read<{ id: string }> {
   return makeRead(
-    `SELECT id FROM recipe_records
+    Sql`SELECT id FROM recipe_records
     WHERE id = ? AND deleted_at IS NULL AND content ->> '$.finishedAt' IS NULL`,
     [sessionId],
   )
@@ -39,7 +40,7 @@ export function openCookRead(sessionId: string): Read<{ id: string }> {
 /** The one that was begun first, of a version's cooks that go on. */
 export function firstOpenCookRead(recipeId: ThingId, versionId: string): Read<{ id: string }> {
   return makeRead(
-    `SELECT id FROM recipe_records
+    Sql`SELECT id FROM recipe_records
     WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'cooking_session'
       AND content ->> '$.sourceRevisionId' = ? AND content ->> '$.finishedAt' IS NULL
     ORDER BY id LIMIT 1`,

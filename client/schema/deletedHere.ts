@@ -1,13 +1,15 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+
 /** With a note's id: when this device deleted it. */
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 
 /**
  * True for a note whose last deletion was made on this device, so that the person knew its words.
- * What is still to be sent of them then stays with the note. `noteId` is our own SQL.
+ * What is still to be sent of them then stays with the note.
  */
-export function isDeletedHereSql(noteId: string): string {
-  return `EXISTS (SELECT 1 FROM items gone
-    JOIN client_state deletion ON deletion.name = '${DELETED_HERE_PREFIX}' || gone.id
+export function isDeletedHereSql(noteId: Sql): Sql {
+  return Sql`EXISTS (SELECT 1 FROM items gone
+    JOIN client_state deletion ON deletion.name = ${quoteText(DELETED_HERE_PREFIX)} || gone.id
       AND deletion.value = gone.deleted_at
     WHERE gone.id = ${noteId})`
 }

@@ -1,6 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
+import { Sql } from '@fendles/core/schema/sql'
 
 /** The client's own named facts and the device's settings for this library. */
 export const client_state = defineTable('client_state', {
@@ -63,9 +64,13 @@ export const bulk_ops = defineTable(
       {
         name: 'bulk_ops_event_idx',
         columns: ['event_key', 'op_id'],
-        where: '`event_key` IS NOT NULL',
+        where: Sql`\`event_key\` IS NOT NULL`,
       },
-      { name: 'bulk_ops_row_idx', columns: ['row_key', 'op_id'], where: '`row_key` IS NOT NULL' },
+      {
+        name: 'bulk_ops_row_idx',
+        columns: ['row_key', 'op_id'],
+        where: Sql`\`row_key\` IS NOT NULL`,
+      },
     ],
   },
 )

@@ -1,11 +1,11 @@
-import { columnDefinition } from '@fendles/core/schema/columnDefinition'
+import { columnDefinitionSql } from '@fendles/core/schema/columnDefinitionSql'
 import {
   isSynced,
   type SyncedTable,
   type Table,
   type TableIndex,
 } from '@fendles/core/schema/defineTable'
-import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { FENDLE_COUNT_TRIGGERS } from './countStatements'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
@@ -14,7 +14,7 @@ import { allTables } from './tables'
 export const BULK_WRITE_FLAG = 'bulk_write'
 
 /** Everything that a new library file starts with, in order. */
-export function baselineStatements(tables: Table[] = allTables): string[] {
+export function baselineStatements(tables: Table[] = allTables): Sql[] {
   return [
     ...tables.flatMap((table) => createStatements(table)),
     ...tables.filter(isSynced).flatMap(markTriggersSql),
@@ -24,7 +24,7 @@ export function baselineStatements(tables: Table[] = allTables): string[] {
 }
 
 /** Gives an older file this build's device-only tables and leaves those it has alone. */
-export function ensureLocalTablesStatements(tables: Table[] = allTables): string[] {
+export function ensureLocalTablesStatements(tables: Table[] = allTables): Sql[] {
   return tables
     .filter((table) => !isSynced(table))
     .flatMap((table) => createStatements(table, { ifNotExists: true }))
@@ -32,7 +32,7 @@ export function ensureLocalTablesStatements(tables: Table[] = allTables): string
 
 type CreateOptions = { ifNotExists?: boolean }
 
-function createStatements(table: Table, options?: CreateOptions): string[] {
+function createStatements(table: Table, options?: CreateOptions): Sql[] {
   return [
     createTableSql(table, options),
     ...table.indexes.map((index) => createIndexSql(table, index, options)),
@@ -41,54 +41,54 @@ function createStatements(table: Table, options?: CreateOptions): string[] {
 }
 
 /** SQLite empties a table without triggers at one stroke, of which no live read would hear. */
-function deleteTriggerSql({ name }: Table, { ifNotExists = false }: CreateOptions = {}): string {
-  const trigger = `${ifNotExists ? 'IF NOT EXISTS ' : ''}${quoteIdent(`${name}_delete`)}`
-  return `CREATE TRIGGER ${trigger} AFTER DELETE ON ${quoteIdent(name)} WHEN false BEGIN\n  SELECT 1;\nEND`
+function deleteTriggerSql({ name }: Table, { ifNotExists = false }: CreateOptions = {}): Sql {
+  const create = ifNotExists ? Sql`CREATE TRIGGER IF NOT EXISTS` : Sql`CREATE TRIGGER`
+  return Sql`${create} ${quoteIdent(`${name}_delete`)} AFTER DELETE ON ${quoteIdent(name)} WHEN false BEGIN\n  SELECT 1;\nEND`
 }
 
-export function createTableSql(table: Table, { ifNotExists = false }: CreateOptions = {}): string {
+export function createTableSql(table: Table, { ifNotExists = false }: CreateOptions = {}): Sql {
   const columns = Object.entries(table.columns).map(
-    ([name, { spec }]) => `  ${columnDefinition(name, spec)}`,
+    ([name, { spec }]) => Sql`  ${columnDefinitionSql(name, spec)}`,
   )
-  const create = `CREATE TABLE ${ifNotExists ? 'IF NOT EXISTS ' : ''}${quoteIdent(table.name)}`
-  return `${create} (\n${columns.join(',\n')}\n)`
+  const create = ifNotExists ? Sql`CREATE TABLE IF NOT EXISTS` : Sql`CREATE TABLE`
+  return Sql`${create} ${quoteIdent(table.name)} (\n${joinSql(columns, ',\n')}\n)`
 }
 
 export function createIndexSql(
   table: Table,
   { name, columns, unique = false, where }: TableIndex,
   { ifNotExists = false }: CreateOptions = {},
-): string {
-  const create = `CREATE ${unique ? 'UNIQUE ' : ''}INDEX ${ifNotExists ? 'IF NOT EXISTS ' : ''}`
-  const on = `${quoteIdent(table.name)} (${columns.map(quoteIdent).join(', ')})`
-  return `${create}${quoteIdent(name)} ON ${on}${where === undefined ? '' : ` WHERE ${where}`}`
+): Sql {
+  const create = unique ? Sql`CREATE UNIQUE INDEX` : Sql`CREATE INDEX`
+  const unlessThere = ifNotExists ? Sql` IF NOT EXISTS` : Sql``
+  const on = Sql`${quoteIdent(table.name)} (${joinSql(columns.map(quoteIdent))})`
+  const only = where === undefined ? Sql`` : Sql` WHERE ${where}`
+  return Sql`${create}${unlessThere} ${quoteIdent(name)} ON ${on}${only}`
 }
 
 /**
  * The triggers that tell the sync engine of a local change, in the same transaction. Rows that the
  * engine itself is applying leave no mark, or they would go back to the server.
  */
-function markTriggersSql(table: SyncedTable): string[] {
+function markTriggersSql(table: SyncedTable): Sql[] {
   const type = quoteText(table.name)
-  const local = `NOT powersync_in_sync_operation() AND NOT EXISTS (SELECT 1 FROM "client_state" WHERE "name" = '${BULK_WRITE_FLAG}')`
-  const changed = Object.keys(table.columns)
-    .map(quoteIdent)
-    .map((column) => `OLD.${column} IS NOT NEW.${column}`)
-    .join(' OR ')
+  const local = Sql`NOT powersync_in_sync_operation() AND NOT EXISTS (SELECT 1 FROM "client_state" WHERE "name" = ${quoteText(BULK_WRITE_FLAG)})`
+  const columns = Object.keys(table.columns).map(quoteIdent)
+  const changes = columns.map((column) => Sql`OLD.${column} IS NOT NEW.${column}`)
 
-  function trigger(event: 'insert' | 'update' | 'delete', when: string, mark: string): string {
-    const name = quoteIdent(`${table.name}_mark_${event}`)
-    const head = `CREATE TRIGGER ${name} AFTER ${event.toUpperCase()} ON ${quoteIdent(table.name)}`
-    return `${head} FOR EACH ROW WHEN ${when} BEGIN\n  INSERT INTO powersync_crud${mark};\nEND`
+  function trigger(event: Sql, when: Sql, mark: Sql): Sql {
+    const name = quoteIdent(`${table.name}_mark_${event.toLowerCase()}`)
+    const head = Sql`CREATE TRIGGER ${name} AFTER ${event} ON ${quoteIdent(table.name)}`
+    return Sql`${head} FOR EACH ROW WHEN ${when} BEGIN\n  INSERT INTO powersync_crud${mark};\nEND`
   }
 
   return [
-    trigger('insert', local, `(op, id, type, data) VALUES ('PUT', NEW."id", ${type}, '{}')`),
+    trigger(Sql`INSERT`, local, Sql`(op, id, type, data) VALUES ('PUT', NEW."id", ${type}, '{}')`),
     trigger(
-      'update',
-      `${local} AND (${changed})`,
-      `(op, id, type, data) VALUES ('PATCH', NEW."id", ${type}, '{}')`,
+      Sql`UPDATE`,
+      Sql`${local} AND (${joinSql(changes, ' OR ')})`,
+      Sql`(op, id, type, data) VALUES ('PATCH', NEW."id", ${type}, '{}')`,
     ),
-    trigger('delete', local, `(op, id, type) VALUES ('DELETE', OLD."id", ${type})`),
+    trigger(Sql`DELETE`, local, Sql`(op, id, type) VALUES ('DELETE', OLD."id", ${type})`),
   ]
 }

@@ -1,6 +1,6 @@
 import type { ColumnSpec } from '@fendles/core/schema/column'
 import type { SyncedTable } from '@fendles/core/schema/defineTable'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isUnsentNoteSql } from './unsentNote'
 
 /** The type under which operations stand in the upload queue, among the marks of changed rows. */
@@ -25,7 +25,7 @@ const WORDS_OF_DOCUMENTS = new Map([
 /** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
 type SyncParameter = 'Id' | { Column: string }
 
-type SyncStatement = { sql: string; params: SyncParameter[] }
+type SyncStatement = { sql: Sql; params: SyncParameter[] }
 
 /** How the sync engine applies downloaded rows to a table of ours. */
 type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: string }
@@ -33,31 +33,30 @@ type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: strin
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)
   const note = NOTE_OF_ROW.get(table.name)
-  const stays = note ? ` AND NOT ${isUnsentNoteSql(`${name}.${quoteIdent(note)}`)}` : ''
+  const stays = note ? Sql` AND NOT ${isUnsentNoteSql(Sql`${name}.${quoteIdent(note)}`)}` : Sql``
   return {
     put: putStatementFor(table),
-    delete: { sql: `DELETE FROM ${name} WHERE "id" = ?1${stays}`, params: ['Id'] },
-    clear: `DELETE FROM ${name}`,
+    delete: { sql: Sql`DELETE FROM ${name} WHERE "id" = ?1${stays}`, params: ['Id'] },
+    clear: Sql`DELETE FROM ${name}`,
   }
 }
 
 export function putStatementFor(table: SyncedTable): SyncStatement {
   const columns = Object.keys(table.columns)
-  const names = columns.map(quoteIdent).join(', ')
-  const values = columns.map((_, index) => `?${index + 1}`).join(', ')
+  const names = joinSql(columns.map(quoteIdent))
+  const values = columns.map((_, index) => Sql`?${index + 1}`)
   const words = WORDS_OF_DOCUMENTS.get(table.name)
   const changes = columns
     .filter((column) => column !== 'id')
     .map((column) => {
       const name = quoteIdent(column)
-      const own = `${quoteIdent(table.name)}.${name}`
+      const own = Sql`${quoteIdent(table.name)}.${name}`
       return words?.includes(column)
-        ? `${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${own} ELSE excluded.${name} END`
-        : `${name} = excluded.${name}`
+        ? Sql`${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${own} ELSE excluded.${name} END`
+        : Sql`${name} = excluded.${name}`
     })
-    .join(', ')
   return {
-    sql: `INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${values}) ON CONFLICT ("id") DO UPDATE SET ${changes}`,
+    sql: Sql`INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${joinSql(values)}) ON CONFLICT ("id") DO UPDATE SET ${joinSql(changes)}`,
     params: Object.entries(table.columns).map(([column, { spec }]) =>
       column === 'id' ? 'Id' : { Column: sentKeyOf(column, spec) },
     ),

@@ -1,6 +1,7 @@
 import { DatabaseSync } from 'node:sqlite'
 import { c } from '@fendles/core/schema/column'
 import { defineTable, primaryKeyOf } from '@fendles/core/schema/defineTable'
+import { Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import { expect, test } from 'vitest'
 import { createIndexSql, createTableSql, ensureLocalTablesStatements } from './statements'
@@ -33,11 +34,11 @@ test('names, defaults and conditions reach SQLite unharmed', () => {
       'a "b"': c.text().notNull().default("it's"),
       flag: c.boolean().default(true),
       amount: c.real().default(2.5),
-      at: c.time().default({ sql: "date('2026-03-01')" }),
+      at: c.time().default({ sql: Sql`date('2026-03-01')` }),
     },
     {
       indexes: [
-        { name: 'odd "idx"', columns: ['a "b"'], unique: true, where: '`flag` IS NOT NULL' },
+        { name: 'odd "idx"', columns: ['a "b"'], unique: true, where: Sql`\`flag\` IS NOT NULL` },
       ],
     },
   )

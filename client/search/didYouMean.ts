@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import { correctedWord, type KnownWord, mostWrongLetters } from '@fendles/core/search/spelling'
@@ -27,12 +28,12 @@ async function corrected(db: LibraryReader, word: string): Promise<string> {
   const most = mostWrongLetters(typed)
   if (most === 0) return word
   const isKnown = await db.get(
-    `${KNOWN_WORDS_SQL} WHERE term >= ?1 AND term < ?1 || char(0x10ffff) LIMIT 1`,
+    Sql`${KNOWN_WORDS_SQL} WHERE term >= ?1 AND term < ?1 || char(0x10ffff) LIMIT 1`,
     [typed],
   )
   if (isKnown) return word
   const known = await db.getAll<KnownWord>(
-    `SELECT term AS word, sum(doc) AS count FROM (${KNOWN_WORDS_SQL})
+    Sql`SELECT term AS word, sum(doc) AS count FROM (${KNOWN_WORDS_SQL})
     WHERE length(term) BETWEEN ? AND ? GROUP BY term ORDER BY count DESC LIMIT ${MOST_WORDS}`,
     [typed.length - most, typed.length + most],
   )
@@ -42,5 +43,5 @@ async function corrected(db: LibraryReader, word: string): Promise<string> {
 /** Rarer ones are often misspelt themselves. */
 const MOST_WORDS = 4000
 
-const KNOWN_WORDS_SQL = `SELECT term, doc FROM (
+const KNOWN_WORDS_SQL = Sql`SELECT term, doc FROM (
   SELECT term, doc FROM items_fts_vocab UNION ALL SELECT term, doc FROM entities_fts_vocab)`

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
@@ -20,13 +21,13 @@ export function findThings(
 ): Promise<FoundThing[]> {
   const scope = isThingInScopeSql(question)
   const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
-  const notes = `SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
-    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql('i')}`
-  const hasWanted = `AND (${notes} AND ${criteria.sql}) > 0`
+  const notes = Sql`SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)}`
+  const hasWanted = Sql`AND (${notes} AND ${criteria.sql}) > 0`
   return db.getAll(
-    `SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
+    Sql`SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
     WHERE ${says.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
-      ${criteria.sql === '' ? '' : hasWanted}`,
+      ${criteria.sql === '' ? Sql`` : hasWanted}`,
     [...says.params, kind, ...scope.params, ...criteria.params],
   )
 }

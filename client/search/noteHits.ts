@@ -1,6 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { foldForMatch } from '@fendles/core/ids/textFolding'
 import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
+import { Sql } from '@fendles/core/schema/sql'
 import { type Evidence, evidenceIn, matchesIn, wordsOfLine } from '@fendles/core/search/evidence'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchHit } from '@fendles/core/wire/search'
@@ -20,9 +21,9 @@ type NoteRow = NamedNote & {
   fendleId: FendleId | null
 }
 
-const NOTE_COLUMNS_SQL = `i.id, ${namingColumnsSql('i', null)}, i.place_label AS placeLabel,
-  i.status, i.created_at AS createdAt, ${carriesTaskSql('i')} AS hasOpenTask,
-  ${firstFendleSql('i')} AS fendleId`
+const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_label AS placeLabel,
+  i.status, i.created_at AS createdAt, ${carriesTaskSql(Sql`i`)} AS hasOpenTask,
+  ${firstFendleSql(Sql`i`)} AS fendleId`
 
 /** The notes with these row ids, in their order, and what the words are found in. */
 export async function noteHitsOfRows(
@@ -31,7 +32,7 @@ export async function noteHitsOfRows(
   terms: readonly string[],
 ): Promise<NoteHit[]> {
   const rows = await db.getAll<NoteRow>(
-    `SELECT ${NOTE_COLUMNS_SQL} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
+    Sql`SELECT ${NOTE_COLUMNS_SQL} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
     ORDER BY page.key`,
     [JSON.stringify(rowids)],
   )
@@ -51,9 +52,9 @@ export async function relatedNoteHits(
   const ids = JSON.stringify(found.map(({ id }) => id))
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow & { isWanted: number }>(
-    `SELECT ${NOTE_COLUMNS_SQL}, (i.deleted_at IS NULL
-        ${filter.includeArchived ? '' : "AND i.status <> 'archived'"}
-        ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}) AS isWanted
+    Sql`SELECT ${NOTE_COLUMNS_SQL}, (i.deleted_at IS NULL
+        ${filter.includeArchived ? Sql`` : Sql`AND i.status <> 'archived'`}
+        ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}) AS isWanted
     FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
     [...criteria.params, ids],
   )
@@ -74,8 +75,8 @@ export async function recentNoteHits(
 ): Promise<NoteHit[]> {
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow>(
-    `SELECT ${NOTE_COLUMNS_SQL} FROM items i
-    WHERE ${isLiveNoteSql('i')} ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
+    Sql`SELECT ${NOTE_COLUMNS_SQL} FROM items i
+    WHERE ${isLiveNoteSql(Sql`i`)} ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...criteria.params, limit],
   )

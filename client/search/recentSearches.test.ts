@@ -1,4 +1,5 @@
 import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { readOnce } from '../reads/makeRead'
@@ -34,7 +35,7 @@ test('the last searches are kept, each once', async () => {
 })
 
 test('what can’t be read can be cleared, and another account changes nothing', async () => {
-  await db.execute("UPDATE client_state SET value = '[1]' WHERE name = 'recent_searches'")
+  await db.execute(Sql`UPDATE client_state SET value = '[1]' WHERE name = 'recent_searches'`)
   await expect(change({ submit: 'tea' })).rejects.toThrow()
   await change({ clear: true })
   expect(await searches()).toEqual([])

@@ -5,6 +5,7 @@ import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -246,8 +247,8 @@ test('notes found by meaning go when they no longer say it', async () => {
 })
 
 test.each([
-  ['is broken', 'DROP TABLE items_fts', 1],
-  ['isn’t built yet', '', 0],
+  ['is broken', Sql`DROP TABLE items_fts`, 1],
+  ['isn’t built yet', Sql``, 0],
 ])('while the index %s, the library still answers', async (_what, breakIt, failures) => {
   if (breakIt) await db.writeTransaction((tx) => tx.execute(breakIt))
   else await db.writeTransaction(dropSearchIndex)

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { Sql } from '@fendles/core/schema/sql'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
@@ -45,7 +46,7 @@ export async function searchPlaces(
 function nameOrAddressSaysSql({ query }: Wanted): SqlPiece {
   const { sql, params } = nameSaysSql(query)
   if (query.terms.length === 0) return { sql, params }
-  return { sql: `(${sql} OR entities.formatted_address IS NOT NULL)`, params }
+  return { sql: Sql`(${sql} OR entities.formatted_address IS NOT NULL)`, params }
 }
 
 type WrittenPlace = { name: string; noteId: NoteId; noteCount: number }
@@ -59,12 +60,12 @@ async function placesOfNotes(
   const criteria = noteCriteriaSql(question)
   const says = saysTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
-    { index: 'items_fts', table: 'i', column: 'place_label' },
+    { index: Sql`items_fts`, table: Sql`i`, column: Sql`place_label` },
   )
   return db.getAll(
-    `SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)
-    FROM items i WHERE ${says.sql} AND ${isLiveNoteSql('i')}
-      ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
+    Sql`SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)
+    FROM items i WHERE ${says.sql} AND ${isLiveNoteSql(Sql`i`)}
+      ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
     GROUP BY i.place_label`,
     [...says.params, ...criteria.params],
   )

@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { matchesIn } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type TaskReadRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
@@ -23,14 +24,14 @@ export async function searchTasks(
   const criteria = noteCriteriaSql({ ...question, hasTask: undefined })
   const isOnWantedNote =
     criteria.sql === ''
-      ? '1'
-      : `${chosenNoteIdSql('entities')} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
-  const isFound = `${says.sql} AND ${isOnWantedNote}`
+      ? Sql`1`
+      : Sql`${chosenNoteIdSql(Sql`entities`)} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
+  const isFound = Sql`${says.sql} AND ${isOnWantedNote}`
   const params = [...says.params, ...criteria.params, limit]
 
   const findOpen = (): Promise<FoundTask[]> =>
     db.getAll(
-      `SELECT id, count(*) OVER () AS total
+      Sql`SELECT id, count(*) OVER () AS total
       FROM (${SELECT_TASKS_SQL} WHERE ${isFound} AND ${OPEN_LIST_ROW_SQL})
       ORDER BY dueOn IS NULL, dueOn, dueTime, createdAt, id LIMIT ?`,
       params,
@@ -39,7 +40,7 @@ export async function searchTasks(
   const findDone = (): Promise<FoundTask[]> =>
     db.getAll(
       // With an index, SQLite goes through everything that was ever done.
-      `SELECT id, count(*) OVER () AS total FROM entities NOT INDEXED
+      Sql`SELECT id, count(*) OVER () AS total FROM entities NOT INDEXED
       WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
       ORDER BY coalesce(state_at, updated_at) DESC, id LIMIT ?`,
       params,
@@ -52,7 +53,7 @@ export async function searchTasks(
   ])
   const ids = [...open, ...done].slice(0, limit).map(({ id }) => id)
   const rows = await db.getAll<TaskReadRow>(
-    `${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}`,
+    Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
   const byId = new Map(rows.map((row) => [row.id, taskRowFromRead(row)]))

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { Sql } from '@fendles/core/schema/sql'
 import { evidenceIn, matchesIn } from '@fendles/core/search/evidence'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
@@ -23,11 +24,15 @@ export function spokenNotes(
   filter: SearchFilter,
   { query: words, written }: Wanted,
 ): Promise<SpokenNote[]> {
-  const isSearched = isSearchedNoteSql('i.rowid', filter)
-  const transcript = { index: 'recordings_fts', table: 'r', column: 'transcript_text' } as const
+  const isSearched = isSearchedNoteSql(Sql`i.rowid`, filter)
+  const transcript = {
+    index: Sql`recordings_fts`,
+    table: Sql`r`,
+    column: Sql`transcript_text`,
+  } as const
   const says = saysTermsSql(words, transcript)
   return db.getAll(
-    `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
+    Sql`SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
     WHERE r.deleted_at IS NULL AND ${says.sql} AND ${isSearched.sql}
@@ -50,7 +55,7 @@ export async function spokenHits(
       terms,
     ),
     db.getAll<{ id: string; noteId: NoteId; text: string; words: string | null }>(
-      `SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
+      Sql`SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,
       [JSON.stringify(found.map(({ recordingId }) => recordingId))],
     ),

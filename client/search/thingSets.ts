@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { SUBTREE_SQL } from '../reads/noteConditions'
@@ -6,15 +7,15 @@ import { saysTermsSql } from './saysTerms'
 
 /** A condition on `entities`: the name says all the words. */
 export function nameSaysSql(query: SearchTerms): SqlPiece {
-  return saysTermsSql(query, { index: 'entities_fts', table: 'entities', column: 'name' })
+  return saysTermsSql(query, { index: Sql`entities_fts`, table: Sql`entities`, column: Sql`name` })
 }
 
 /** A condition on `entities`: the thing lies on the fendle that the search is about. */
 export function isThingInScopeSql({ fendleId, onlyHere }: SearchFilter): SqlPiece {
-  if (!fendleId) return { sql: '1', params: [] }
-  const fendles = onlyHere ? 'SELECT ?' : `WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree`
+  if (!fendleId) return { sql: Sql`1`, params: [] }
+  const fendles = onlyHere ? Sql`SELECT ?` : Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree`
   return {
-    sql: `entities.id IN (SELECT entity_id FROM entity_categories
+    sql: Sql`entities.id IN (SELECT entity_id FROM entity_categories
       WHERE deleted_at IS NULL AND category_id IN (${fendles}))`,
     params: [fendleId],
   }

@@ -1,3 +1,4 @@
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { seenText } from '@fendles/core/search/seenText'
@@ -36,12 +37,13 @@ async function readThrough(
   question: SearchQuestion,
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
-  const holds = inside.map((text) => holdsTextSql('i', text))
+  const holds = inside.map((text) => holdsTextSql(Sql`i`, text))
   const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
-  const isSearched = isSearchedNoteSql('i.rowid', question)
-  const isHeld = holds.map(({ sql }) => sql).join(' AND ')
+  const isSearched = isSearchedNoteSql(Sql`i.rowid`, question)
+  const conditions = holds.map(({ sql }) => sql)
+  const isHeld = joinSql(conditions, ' AND ')
   const all = {
-    sql: `SELECT i.rowid AS note, i.created_at AS createdAt FROM items i
+    sql: Sql`SELECT i.rowid AS note, i.created_at AS createdAt FROM items i
       WHERE i.deleted_at IS NULL AND ${isHeld} AND i.id NOT IN ${JSON_LIST_SQL}
         AND ${isSearched.sql}`,
     params: [
@@ -51,7 +53,7 @@ async function readThrough(
     ],
   }
   const notes = await db.getAll<{ note: number; isArchived: number }>(
-    `SELECT note, note IN (${ARCHIVED_NOTES_SQL}) AS isArchived FROM (${all.sql})
+    Sql`SELECT note, note IN (${ARCHIVED_NOTES_SQL}) AS isArchived FROM (${all.sql})
     ORDER BY createdAt DESC, note DESC`,
     all.params,
   )
@@ -74,15 +76,15 @@ async function askIndex(
   { query: { inside, terms }, match, limit }: Wanted & { match: string },
 ): Promise<WrittenNotes> {
   // With a bare row id, SQLite would ask the index anew for each note of a set.
-  const note = '+items_fts.rowid'
-  const isArchived = `${note} IN (${ARCHIVED_NOTES_SQL})`
+  const note = Sql`+items_fts.rowid`
+  const isArchived = Sql`${note} IN (${ARCHIVED_NOTES_SQL})`
   const isSearched = isSearchedNoteSql(note, question)
-  const holds = inside.map((text) => holdsTextSql('i', text))
-  const isHeld = ['i.rowid = items_fts.rowid', ...holds.map(({ sql }) => sql)].join(' AND ')
+  const holds = inside.map((text) => holdsTextSql(Sql`i`, text))
+  const isHeld = joinSql([Sql`i.rowid = items_fts.rowid`, ...holds.map(({ sql }) => sql)], ' AND ')
   const notesSaying = (words: string, without: readonly number[]): SqlPiece => ({
-    sql: `FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}
+    sql: Sql`FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}
       AND ${note} NOT IN ${JSON_LIST_SQL}
-      ${inside.length > 0 ? `AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : ''}`,
+      ${inside.length > 0 ? Sql`AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : Sql``}`,
     params: [
       ...[words, ...isSearched.params, JSON.stringify(without)],
       ...holds.flatMap(({ params }) => params),
@@ -92,7 +94,7 @@ async function askIndex(
   const unseen = await notesWithTermsUnseen(db, match, terms)
   const all = notesSaying(match, unseen)
   const counted = await db.get<{ total: number; archived: number }>(
-    `SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
+    Sql`SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
     all.params,
   )
   const { total = 0, archived = 0 } = counted ?? {}
@@ -100,8 +102,8 @@ async function askIndex(
   async function best(words: string, most: number, without: readonly number[]): Promise<number[]> {
     const { sql, params } = notesSaying(words, without)
     const rows = await db.getAll<{ note: number }>(
-      `SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? '' : `AND NOT ${isArchived}`}
-      ORDER BY ${total > MOST_RANKED ? '' : 'bm25(items_fts),'} items_fts.rowid DESC LIMIT ?`,
+      Sql`SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`}
+      ORDER BY ${total > MOST_RANKED ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC LIMIT ?`,
       [...params, most],
     )
     return rows.map((row) => row.note)
@@ -110,7 +112,7 @@ async function askIndex(
   const others = limit - named.length
   const rest = others > 0 ? await best(match, others, [...unseen, ...named]) : []
   return {
-    all: { sql: `SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
+    all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
     best: [...named, ...rest],
@@ -135,7 +137,7 @@ async function notesWithTermsUnseen(
   const unsure = terms.filter(mayBeUnseen)
   if (unsure.length === 0) return []
   const holders = await db.getAll<{ note: number; texts: string }>(
-    `SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
+    Sql`SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
       || char(10) || i.content AS texts
     FROM items_fts CROSS JOIN items i ON i.rowid = items_fts.rowid
     WHERE items_fts MATCH ? AND (instr(i.content, '&#') > 0 OR instr(i.content, 'fendles://') > 0)`,

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { eventKeyOfOp, rowKeyOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
@@ -9,7 +10,7 @@ export async function readBulkLane(
   limit: number,
 ): Promise<{ ops: QueuedOp[]; unsendable: Unsendable[] }> {
   const rows = await db.getAll<StoredOp>(
-    `SELECT ${STORED_OP_COLUMNS_SQL} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
+    Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
     [limit],
   )
   const ops = rows.flatMap((row) => bulkRowToPending(row) ?? [])
@@ -25,7 +26,7 @@ export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Pr
   const keys = [...new Set(ops.flatMap(keysOf))]
   if (keys.length === 0) return ops
   const rows = await db.getAll<KeyedOp>(
-    `SELECT ${STORED_OP_COLUMNS_SQL}, event_key, row_key FROM bulk_ops
+    Sql`SELECT ${STORED_OP_COLUMNS_SQL}, event_key, row_key FROM bulk_ops
     WHERE event_key IN (SELECT value FROM json_each(?1))
       OR row_key IN (SELECT value FROM json_each(?1)) ORDER BY created_at, op_id`,
     [JSON.stringify(keys)],

@@ -1,5 +1,6 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -64,8 +65,8 @@ const rename = (entityId: ThingId): NewOperation => ({
   payload: { name: 'Tea' },
 })
 
-const waiting = () => db.getAll('SELECT id FROM ps_crud UNION ALL SELECT op_id FROM bulk_ops')
-const refusals = () => db.getAll('SELECT entity_id, reason, code, message FROM refused_writes')
+const waiting = () => db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT op_id FROM bulk_ops`)
+const refusals = () => db.getAll(Sql`SELECT entity_id, reason, code, message FROM refused_writes`)
 
 const deleteFendle: NewOperation = {
   entity: 'category',
@@ -116,7 +117,7 @@ test.each<
   const upload = uploader().uploadMain()
   await (left > 0 ? expect(upload).rejects.toThrow(UploadRetryLater) : upload)
   expect(await waiting()).toHaveLength(left)
-  expect(await db.get('SELECT attempts FROM upload_attempts')).toEqual(
+  expect(await db.get(Sql`SELECT attempts FROM upload_attempts`)).toEqual(
     attempts === undefined ? null : { attempts },
   )
   expect(await refusals()).toMatchObject(code ? [{ code }] : [])
@@ -132,18 +133,18 @@ test('a change that the server keeps failing at is given up, with what it said l
   await uploadMain()
   const message = 'Failed 10 times.'
   expect(await refusals()).toMatchObject([{ reason: 'server_error', message }])
-  expect(await db.getAll('SELECT * FROM upload_attempts')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM upload_attempts`)).toEqual([])
 })
 
 test('what nobody could send is refused and holds nothing up', async () => {
   const [forgotten, broken, good] = [newId(), newId(), newId()]
   await db.execute(
-    "INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')",
+    Sql`INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')`,
     [forgotten],
   )
   const data = { entity: 'item', entity_id: broken, op: 'upsert', payload: '{"content":5}' }
   await db.execute(
-    "INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, 'client_ops', ?)",
+    Sql`INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, 'client_ops', ?)`,
     [newId(), JSON.stringify(data)],
   )
   await queue(edit(good))
@@ -177,7 +178,7 @@ test('what the person takes back while a request is under way is not sent', asyn
   await queue(edit(second))
   const push = async (ops: OutboxOp[]) => {
     requests.push(ops.map(({ entityId }) => entityId))
-    await db.execute("DELETE FROM ps_crud WHERE data ->> '$.data.entity_id' = ?", [second])
+    await db.execute(Sql`DELETE FROM ps_crud WHERE data ->> '$.data.entity_id' = ?`, [second])
     return ops.map(({ opId }) => ({ opId, ...APPLIED }))
   }
   await uploader({ api: { push }, holdRules: [{ mustFollow: () => true }] }).uploadMain()
@@ -233,13 +234,13 @@ test('a thing keeps the order of its changes over both lanes', async () => {
   await queue(edit(), rename(tea))
   await uploader().uploadMain()
   expect(requests).toEqual([[expect.any(String), tea, tea, tea]])
-  expect(await db.getAll('SELECT entity_id FROM bulk_ops')).toEqual([{ entity_id: soup }])
+  expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: soup }])
 })
 
 test('the bulk lane is sent in requests of a size that the server can take', async () => {
   await queueInBulk(...Array.from({ length: 250 }, () => edit()))
   await db.execute(
-    "UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)",
+    Sql`UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)`,
   )
   expect(await uploader().drainBulk()).toEqual({ sent: 249, remaining: 0 })
   expect(requests.map(({ length }) => length)).toEqual([100, 100, 49])
@@ -252,9 +253,9 @@ test('a bulk change that is refused or put off does not hold up the others', asy
   answerTo = ({ entityId }) =>
     entityId === no ? refused('not_found') : entityId === later ? refused('not_started') : APPLIED
   expect(await uploader().drainBulk()).toEqual({ sent: 3, remaining: 1 })
-  expect(await db.getAll('SELECT entity_id FROM bulk_ops')).toEqual([{ entity_id: later }])
+  expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: later }])
   // Bulk writes leave no marks, so the engine has to be told which row to put back.
-  expect(await db.getAll('SELECT row_id FROM ps_updated_rows')).toEqual([{ row_id: no }])
+  expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 
 test('a server that answers nothing is silent since its first time-out', async () => {

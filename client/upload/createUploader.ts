@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { Sql } from '@fendles/core/schema/sql'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
@@ -131,6 +132,6 @@ export function createUploader(options: UploaderOptions) {
   }
 
   async function bulkOpsLeft(): Promise<number> {
-    return (await db.get<{ n: number }>('SELECT count(*) AS n FROM bulk_ops'))?.n ?? 0
+    return (await db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM bulk_ops`))?.n ?? 0
   }
 }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { isUnsentNoteSql } from '../schema/unsentNote'
 import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
@@ -12,14 +13,14 @@ const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
  */
 export async function dismissNotTaken(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   const chosen = JSON.stringify(opIds)
-  const dismissed = `SELECT op_id FROM refused_writes
+  const dismissed = Sql`SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
-      AND NOT ${isUnsentNoteSql('refused_writes.entity_id')}`
+      AND NOT ${isUnsentNoteSql(Sql`refused_writes.entity_id`)}`
   for (const prefix of KEPT_WITH_REFUSALS) {
     await ctx.tx.execute(
-      `DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
+      Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
       [chosen, prefix],
     )
   }
-  await ctx.tx.execute(`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [chosen])
+  await ctx.tx.execute(Sql`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [chosen])
 }

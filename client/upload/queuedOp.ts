@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
@@ -33,7 +34,7 @@ export type Unsendable = { op: StoredOp; refusal: Refusal; slots: Slot[] }
 /** Parts what still waits from what the person has taken back since it was read. */
 export async function partWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
   const rows = await tx.getAll<{ slot: Slot }>(
-    `SELECT id AS slot FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
+    Sql`SELECT id AS slot FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
     UNION ALL SELECT op_id FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?1))`,
     [JSON.stringify(queued.map(({ slot }) => slot))],
   )
@@ -51,13 +52,13 @@ export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]
     return write?.openOps === 0 ? [slot, ...write.marks] : [slot]
   })
   await removeSlots(tx, slots)
-  await tx.execute(`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [
+  await tx.execute(Sql`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(queued.map(({ op }) => op.opId)),
   ])
 }
 
 export async function removeSlots(tx: LibraryTransaction, slots: Slot[]): Promise<void> {
   const list = [JSON.stringify(slots)]
-  await tx.execute(`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, list)
-  await tx.execute(`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, list)
+  await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, list)
+  await tx.execute(Sql`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, list)
 }

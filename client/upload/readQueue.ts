@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
@@ -28,7 +29,7 @@ const MESSAGE_LENGTH = 500
 /** The beginning of the sync engine's queue, in whole writes. Null when the queue is empty. */
 export async function readQueue(db: LibraryReader, now: string): Promise<QueueBatch | null> {
   const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
-    `WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
+    Sql`WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
     SELECT id, tx_id, data FROM ps_crud WHERE id < ifnull(
       (SELECT min(p.id) FROM ps_crud p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
       9e18) ORDER BY id`,

@@ -1,6 +1,7 @@
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -81,13 +82,13 @@ const sendNote = (row: Parameters<typeof noteRow>[0]) =>
 /** Until the device has sent everything and has applied all that the server has. */
 async function inStep(): Promise<void> {
   const id = newId()
-  await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
   sendNote({ id, deleted_at: '2026' })
-  await expect.poll(() => db.get('SELECT id FROM items WHERE id = ?', [id])).not.toBeNull()
+  await expect.poll(() => db.get(Sql`SELECT id FROM items WHERE id = ?`, [id])).not.toBeNull()
 }
 
 const contents = () =>
-  db.getAll(`SELECT i.content, c.category_id AS fendle FROM items i
+  db.getAll(Sql`SELECT i.content, c.category_id AS fendle FROM items i
     LEFT JOIN item_categories c ON c.item_id = i.id WHERE i.deleted_at IS NULL`)
 
 const editInBulk = (ctx: WriteContext, id: string, content: string) =>
@@ -104,7 +105,7 @@ test.each([
   await write(edit, id, 'Oat milk')
   await uploader.drainBulk()
   await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
-  expect(await db.getAll('SELECT entity_id, message FROM refused_writes')).toEqual([
+  expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
     { entity_id: id, message: 'You may only read this note.' },
   ])
   expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
@@ -135,7 +136,7 @@ test('a new note that is refused stays where it is until it can be sent', async 
   server.put('item_categories', filingRow(id, FENDLE))
   await inStep()
   expect(await contents()).toEqual(kept)
-  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
 test('refused changes are forgotten when they are dismissed, but for unsent notes', async () => {
@@ -147,7 +148,7 @@ test('refused changes are forgotten when they are dismissed, but for unsent note
   await inStep()
   const left = async () => {
     const rows = await db.getAll<{ op_id: string; entity_id: string }>(
-      'SELECT op_id, entity_id FROM refused_writes ORDER BY op_id',
+      Sql`SELECT op_id, entity_id FROM refused_writes ORDER BY op_id`,
     )
     const lanes = await readDeviceStatesWithPrefix(db, REFUSED_LANE_PREFIX)
     return {
@@ -171,6 +172,6 @@ test('the person can remove a note that was never sent', async () => {
   await write(removeUnsentNote, id)
   await inStep()
   expect(await contents()).toEqual([])
-  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
   expect(taken).toEqual([])
 })

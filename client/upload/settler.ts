@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
@@ -129,15 +130,14 @@ async function countAttempt(
   { op, lane }: QueuedOp,
   message: string | undefined,
 ): Promise<number> {
-  const [table, insert] =
-    lane === 'bulk'
-      ? ['bulk_ops', null]
-      : ['upload_attempts', 'INSERT OR IGNORE INTO upload_attempts (op_id) VALUES (?)']
-  if (insert) await tx.execute(insert, [op.opId])
-  await tx.execute(`UPDATE ${table} SET attempts = attempts + 1, last_error = ? WHERE op_id = ?`, [
-    message ?? null,
-    op.opId,
-  ])
-  const sql = `SELECT attempts FROM ${table} WHERE op_id = ?`
+  const table = lane === 'bulk' ? Sql`bulk_ops` : Sql`upload_attempts`
+  if (lane !== 'bulk') {
+    await tx.execute(Sql`INSERT OR IGNORE INTO upload_attempts (op_id) VALUES (?)`, [op.opId])
+  }
+  await tx.execute(
+    Sql`UPDATE ${table} SET attempts = attempts + 1, last_error = ? WHERE op_id = ?`,
+    [message ?? null, op.opId],
+  )
+  const sql = Sql`SELECT attempts FROM ${table} WHERE op_id = ?`
   return (await tx.get<{ attempts: number }>(sql, [op.opId]))?.attempts ?? 1
 }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { parseWireOp } from '../writes/operations'
 
@@ -13,8 +14,7 @@ export type StoredOp = {
 }
 
 /** Reads a `StoredOp` from the bulk lane or from the refused operations. */
-export const STORED_OP_COLUMNS_SQL =
-  'op_id AS opId, entity, entity_id AS entityId, op, payload, client_updated_at AS clientUpdatedAt'
+export const STORED_OP_COLUMNS_SQL = Sql`op_id AS opId, entity, entity_id AS entityId, op, payload, client_updated_at AS clientUpdatedAt`
 
 /** Fails when nobody can read it any more. */
 export function readStoredOp({

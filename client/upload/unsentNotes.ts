@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
@@ -22,10 +23,10 @@ export type UnsentNote = {
 }
 
 /** Gives the rows of `UnsentNote`, the newest refusal first. */
-export const UNSENT_NOTES_SQL = `
+export const UNSENT_NOTES_SQL = Sql`
   SELECT i.id, i.title, i.content, r.message AS reason, r.refused_at AS refusedAt
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
-  WHERE ${createsNoteSql('r')} ORDER BY r.refused_at DESC, r.op_id DESC`
+  WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
 /** Tries again, with everything else about the note that was refused for want of it. */
 export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
@@ -36,7 +37,7 @@ export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise
   }
   await forgetRefusals(ctx.tx, refused)
   // Its moves went along, so their failure is no longer true.
-  const failedMoves = "DELETE FROM note_fendle_moves WHERE item_id = ? AND state = 'failed'"
+  const failedMoves = Sql`DELETE FROM note_fendle_moves WHERE item_id = ? AND state = 'failed'`
   await ctx.tx.execute(failedMoves, [noteId])
 }
 
@@ -59,7 +60,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
   await ctx.bulk(async () => {
     await ctx.remove(notes, noteId)
     for (const table of TABLES_OF_NOTES) {
-      await ctx.tx.execute(`DELETE FROM ${table} WHERE item_id = ?`, [noteId])
+      await ctx.tx.execute(Sql`DELETE FROM ${quoteIdent(table)} WHERE item_id = ?`, [noteId])
     }
   })
 }
@@ -67,7 +68,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
 /** The server has them already, though it refused the note that they were made with. */
 async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]> {
   const tasks = await tx.getAll<{ id: ThingId }>(
-    `SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
+    Sql`SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
     WHERE l.item_id = ?1 AND e.kind = 'task' AND e.deleted_at IS NULL AND NOT EXISTS (
       SELECT 1 FROM item_entities o
       WHERE o.entity_id = e.id AND o.item_id != ?1 AND o.deleted_at IS NULL)`,
@@ -79,15 +80,15 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]
 /** In the order in which the person made them. */
 function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
-    `SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r
-    WHERE r.entity_id = ?1 OR ${payloadFieldSql('r', 'itemId')} = ?1 ORDER BY op_id`,
+    Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r
+    WHERE r.entity_id = ?1 OR ${payloadFieldSql(Sql`r`, 'itemId')} = ?1 ORDER BY op_id`,
     [noteId],
   )
 }
 
 async function forgetRefusals(tx: LibraryTransaction, ops: StoredOp[]): Promise<void> {
   for (const { opId } of ops) {
-    await tx.execute('DELETE FROM refused_writes WHERE op_id = ?', [opId])
+    await tx.execute(Sql`DELETE FROM refused_writes WHERE op_id = ?`, [opId])
     await removeClientState(tx, REFUSED_LANE_PREFIX + opId)
   }
 }

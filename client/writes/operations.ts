@@ -1,3 +1,4 @@
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
@@ -84,7 +85,7 @@ export async function insertQueueEntries(
   entries: readonly QueueEntry[],
 ): Promise<void> {
   await tx.execute(
-    `INSERT INTO powersync_crud (op, id, type, data)
+    Sql`INSERT INTO powersync_crud (op, id, type, data)
     SELECT 'PUT', value ->> 'id', ?, value -> 'data' FROM json_each(?)`,
     [OPS_TABLE, JSON.stringify(entries)],
   )
@@ -99,8 +100,8 @@ export async function insertBulkOps(
   for (let start = 0; start < ops.length; start += BULK_ROWS_A_STATEMENT) {
     const batch = ops.slice(start, start + BULK_ROWS_A_STATEMENT)
     await tx.execute(
-      `INSERT INTO bulk_ops (op_id, entity, entity_id, op, payload, client_updated_at, created_at, event_key, row_key)
-       VALUES ${batch.map(() => '(?, ?, ?, ?, ?, ?, ?, ?, ?)').join(', ')}`,
+      Sql`INSERT INTO bulk_ops (op_id, entity, entity_id, op, payload, client_updated_at, created_at, event_key, row_key)
+       VALUES ${joinSql(batch.map(() => Sql`(?, ?, ?, ?, ?, ?, ?, ?, ?)`))}`,
       batch.flatMap((op) => [
         op.opId,
         op.entity,

@@ -1,7 +1,7 @@
 import { primaryKeyOf, type Table } from '@fendles/core/schema/defineTable'
 import { insertSql } from '@fendles/core/schema/insertSql'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { storedValues } from '@fendles/core/schema/storedValues'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -26,10 +26,10 @@ export function rowChangesIn(tx: LibraryTransaction) {
           .slice(start, start + ROWS_A_STATEMENT)
           .map((row) => storedValues(table, row))
         const columns = [...(values[0]?.keys() ?? [])]
-        const marks = `(${columns.map(() => '?').join(', ')})`
+        const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
         await tx.execute(
-          `INSERT INTO ${quoteIdent(table.name)} (${columns.map(quoteIdent).join(', ')})
-          VALUES ${values.map(() => marks).join(', ')}`,
+          Sql`INSERT INTO ${quoteIdent(table.name)} (${joinSql(columns.map(quoteIdent))})
+          VALUES ${joinSql(values.map(() => marks))}`,
           values.flatMap((row) => columns.map((column) => row.get(column) ?? null)),
         )
       }
@@ -41,10 +41,10 @@ export function rowChangesIn(tx: LibraryTransaction) {
       const values = storedValues(table, row)
       const sets = [...values.keys()]
         .filter((column) => column !== key)
-        .map((column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
-      const conflict = sets.length > 0 ? `DO UPDATE SET ${sets.join(', ')}` : 'DO NOTHING'
+        .map((column) => Sql`${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
+      const conflict = sets.length > 0 ? Sql`DO UPDATE SET ${joinSql(sets)}` : Sql`DO NOTHING`
       await tx.execute(
-        `${insertSql(table.name, [...values.keys()])} ON CONFLICT (${quoteIdent(key)}) ${conflict}`,
+        Sql`${insertSql(table.name, [...values.keys()])} ON CONFLICT (${quoteIdent(key)}) ${conflict}`,
         [...values.values()],
       )
     },
@@ -53,9 +53,9 @@ export function rowChangesIn(tx: LibraryTransaction) {
     async update<T extends Table>(table: T, id: string, changes: RowChanges<T>): Promise<number> {
       const values = storedValues(table, changes)
       if (values.size === 0) return 0
-      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
+      const sets = joinSql([...values.keys()].map((column) => Sql`${quoteIdent(column)} = ?`))
       const { rowsAffected } = await tx.execute(
-        `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "id" = ?`,
+        Sql`UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "id" = ?`,
         [...values.values(), id],
       )
       return rowsAffected
@@ -75,11 +75,13 @@ export function rowChangesIn(tx: LibraryTransaction) {
           const part = group.slice(start, start + ROWS_A_STATEMENT)
           const columns = [...at(part, 0).values.keys()]
           // SQLite calls the columns of VALUES "column1" and so on. The first is the id.
-          const sets = columns.map((column, n) => `${quoteIdent(column)} = changed.column${n + 2}`)
-          const marks = `(?${', ?'.repeat(columns.length)})`
+          const sets = columns.map(
+            (column, n) => Sql`${quoteIdent(column)} = changed.column${n + 2}`,
+          )
+          const marks = Sql`(${joinSql([Sql`?`, ...columns.map(() => Sql`?`)])})`
           await tx.execute(
-            `UPDATE ${quoteIdent(table.name)} SET ${sets.join(', ')}
-            FROM (VALUES ${part.map(() => marks).join(', ')}) AS changed
+            Sql`UPDATE ${quoteIdent(table.name)} SET ${joinSql(sets)}
+            FROM (VALUES ${joinSql(part.map(() => marks))}) AS changed
             WHERE ${quoteIdent(table.name)}."id" = changed.column1`,
             part.flatMap(({ id, values }) => [id, ...values.values()]),
           )
@@ -88,7 +90,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
     },
 
     async remove(table: Table, id: string): Promise<number> {
-      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "id" = ?`
+      const sql = Sql`DELETE FROM ${quoteIdent(table.name)} WHERE "id" = ?`
       return (await tx.execute(sql, [id])).rowsAffected
     },
   }

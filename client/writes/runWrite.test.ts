@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation } from '@fendles/core/wire/operations'
@@ -19,8 +20,9 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 beforeEach(async () => {
-  await db.execute('DELETE FROM items')
-  for (const table of ['ps_crud', 'bulk_ops']) await db.execute(`DELETE FROM ${table}`)
+  await db.execute(Sql`DELETE FROM items`)
+  for (const table of ['ps_crud', 'bulk_ops'])
+    await db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
 })
 
 const write = <Result>(work: (context: WriteContext) => Promise<Result>, options?: WriteOptions) =>
@@ -35,7 +37,7 @@ const noteOp = (entityId: NoteId): NewOperation => ({
 
 async function queue() {
   const rows = await db.getAll<{ data: string; tx_id: number }>(
-    'SELECT data, tx_id FROM ps_crud ORDER BY id',
+    Sql`SELECT data, tx_id FROM ps_crud ORDER BY id`,
   )
   return rows.map(({ data, tx_id }) => ({ ...JSON.parse(data), tx_id }))
 }
@@ -50,7 +52,7 @@ test('a change and its operation enter the upload queue together', async () => {
   expect(queued).toMatchObject({ type: 'client_ops', id: op.opId, tx_id: mark.tx_id })
   expect(queued.data).toMatchObject({ entity: 'item', entity_id: NOTE, op: 'upsert' })
   expect(JSON.parse(queued.data.payload)).toEqual({ content: 'Soup', source: 'text' })
-  expect(await db.get('SELECT enrichment, due_all_day, status FROM items')).toEqual({
+  expect(await db.get(Sql`SELECT enrichment, due_all_day, status FROM items`)).toEqual({
     enrichment: '{"pages":2}',
     due_all_day: 1,
     status: 'open',
@@ -77,11 +79,11 @@ test('a write that would never reach the server is undone', async () => {
   for (const [name, work] of forgetful) {
     await expect(write(work), name).rejects.toThrow(WriteContractError)
   }
-  expect(await db.getAll('SELECT id, title FROM items')).toEqual([{ id: NOTE, title: null }])
+  expect(await db.getAll(Sql`SELECT id, title FROM items`)).toEqual([{ id: NOTE, title: null }])
   expect(await queue()).toHaveLength(2)
 
   const harmless: ((ctx: WriteContext) => Promise<unknown>)[] = [
-    (ctx) => ctx.tx.getAll('SELECT * FROM items'),
+    (ctx) => ctx.tx.getAll(Sql`SELECT * FROM items`),
     (ctx) => ctx.update(notes, NOTE, { title: null, content: NOTE }),
     (ctx) => ctx.insert(note_text_docs, { item_id: NOTE, state: new Uint8Array([1]) }),
   ]
@@ -102,7 +104,7 @@ test('a bulk write leaves no marks and sends its operations by the other lane', 
   })
   expect(await queue()).toEqual([])
   expect(
-    await db.get('SELECT count(*) AS n, count(DISTINCT created_at) AS times FROM bulk_ops'),
+    await db.get(Sql`SELECT count(*) AS n, count(DISTINCT created_at) AS times FROM bulk_ops`),
   ).toEqual({ n: 120, times: 1 })
   await write((ctx) => ctx.queueMany(ids.map(noteOp)))
   expect(await queue()).toHaveLength(120)
@@ -130,7 +132,7 @@ test('changes to one thing carry the same key in both lanes', async () => {
       ]),
     ),
   )
-  const keys = await db.getAll('SELECT event_key, row_key FROM bulk_ops ORDER BY op_id')
+  const keys = await db.getAll(Sql`SELECT event_key, row_key FROM bulk_ops ORDER BY op_id`)
   expect(keys.map(Object.values)).toEqual([
     [thing, null],
     [thing, null],
@@ -151,7 +153,7 @@ test('upsert keeps the columns that it was not given', async () => {
       expect(await ctx.update(things, NOTE, { state_at: null })).toBe(1)
     }),
   )
-  expect(await db.get('SELECT name, state, attributes FROM entities')).toEqual({
+  expect(await db.get(Sql`SELECT name, state, attributes FROM entities`)).toEqual({
     name: 'New oven',
     state: 'owned',
     attributes: '[1, 2]',
@@ -185,14 +187,14 @@ test('what a failed write still had under way changes nothing', async () => {
   let lateWork: Promise<unknown> | undefined
   const failing = write(async (ctx) => {
     lateWork = ctx.tx
-      .getAll('SELECT 1')
+      .getAll(Sql`SELECT 1`)
       .then(() => new Promise((resolve) => setTimeout(resolve, 20)))
       .then(() => ctx.insert(notes, noteRow({ id: NOTE })))
     await Promise.all([lateWork, Promise.reject(new Error('no'))])
   })
   await expect(failing).rejects.toThrow('no')
   await expect(lateWork).rejects.toThrow('transaction is over')
-  expect(await db.getAll('SELECT id FROM items')).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
 test('an operation of the wrong shape undoes the write', async () => {
@@ -201,7 +203,7 @@ test('an operation of the wrong shape undoes the write', async () => {
     await ctx.queue({ ...noteOp(NOTE), entityId: idFrom('') })
   })
   await expect(work).rejects.toThrow()
-  expect(await db.getAll('SELECT id FROM items')).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
 test('a field that the server would never hear of fails the write, but not in a release', async () => {

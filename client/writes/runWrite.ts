@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import { removeClientState, writeClientState } from '../database/clientState'
@@ -55,7 +56,7 @@ export async function runWriteIn<Args extends unknown[], Result>(
 ): Promise<Result> {
   const { now = isoNow } = options
   const before = await tx.get<{ newestEntry: number | null }>(
-    'SELECT max(id) AS newestEntry FROM ps_crud',
+    Sql`SELECT max(id) AS newestEntry FROM ps_crud`,
   )
   const { context, countQueued } = createContext(tx, now(), options)
 
@@ -72,7 +73,7 @@ export async function runWriteIn<Args extends unknown[], Result>(
 /** The triggers mark every synced row that really changed, outside of bulk writes. */
 async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
   const row = await tx.get<{ n: number }>(
-    "SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?",
+    Sql`SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?`,
     [newestEntry, OPS_TABLE],
   )
   return row !== null && row.n > 0

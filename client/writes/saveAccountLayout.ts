@@ -2,6 +2,7 @@ import { laterRowTime } from '@fendles/core/dates/rowTime'
 import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { WriteContext } from './runWrite'
 
@@ -14,7 +15,7 @@ export async function saveAccountLayout(
   if (problem !== null) throw new WriteContractError(problem)
   const id = pairId(ctx.userId, name)
   const stored = await ctx.tx.get<{ madeAt: string; savedAt: string }>(
-    'SELECT created_at AS madeAt, client_updated_at AS savedAt FROM account_layouts WHERE id = ?',
+    Sql`SELECT created_at AS madeAt, client_updated_at AS savedAt FROM account_layouts WHERE id = ?`,
     [id],
   )
   const time = laterRowTime(ctx.now, stored?.savedAt)

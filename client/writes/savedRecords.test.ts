@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
@@ -34,7 +35,7 @@ test('of two versions saved in one moment, the second is the later one', async (
     { payload: { name: 'Soups', filters: { text: 'soup' } }, at: NOW },
     { payload: { name: 'Soup', filters: { hasOpenTask: true } }, at: A_MOMENT_LATER },
   ])
-  const row = await db.get('SELECT name, filters FROM smart_fendles')
+  const row = await db.get(Sql`SELECT name, filters FROM smart_fendles`)
   expect(row).toEqual({ name: 'Soup', filters: '{"hasOpenTask":true}' })
   await write(deleteSmartFendle, id)
   await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
@@ -43,7 +44,7 @@ test('of two versions saved in one moment, the second is the later one', async (
 test('a layout is saved whole, within its limits', async () => {
   await write(saveAccountLayout, { name: 'home', value: { order: [1] } })
   await write(saveAccountLayout, { name: 'home', value: { order: [2] } })
-  expect(await db.getAll('SELECT value, created_at FROM account_layouts')).toEqual([
+  expect(await db.getAll(Sql`SELECT value, created_at FROM account_layouts`)).toEqual([
     { value: '{"order":[2]}', created_at: NOW },
   ])
   const save = (value: Record<string, unknown>) => write(saveAccountLayout, { name: 'home', value })
@@ -64,7 +65,7 @@ test('only the newest look at a note waits to be sent, with all that was seen', 
   expect(await look()).toBe(false)
   document.getText('text').delete(0, 1)
   expect(await look()).toBe(true)
-  const row = await db.get('SELECT state, looked_at AS lookedAt FROM note_looks')
+  const row = await db.get(Sql`SELECT state, looked_at AS lookedAt FROM note_looks`)
   expect(await queued()).toEqual([{ payload: row, at: A_MOMENT_LATER }])
   const nonsense = { noteId, state: new Uint8Array([9, 9, 9]) }
   await expect(write(saveNoteLook, nonsense)).rejects.toThrow('not a note’s document')

@@ -1,4 +1,5 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestLibrary } from '../database/testLibrary'
 import { parseWireOp } from './operations'
@@ -45,7 +46,7 @@ test('a row waits for its server copy once', async () => {
     { table: 'items', id: a },
   ]
   await db.writeTransaction((tx) => markRowsForServerCopy(tx, rows))
-  expect(await db.getAll('SELECT row_type, row_id FROM ps_updated_rows')).toEqual([
+  expect(await db.getAll(Sql`SELECT row_type, row_id FROM ps_updated_rows`)).toEqual([
     { row_type: 'items', row_id: a },
   ])
   await db.close()

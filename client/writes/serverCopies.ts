@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { tableByName } from '../schema/tables'
 import type { RowReference } from './rowsTouchedByOp'
@@ -10,15 +11,15 @@ export async function markRowsForServerCopy(
   tx: LibraryTransaction,
   rows: RowReference[],
 ): Promise<void> {
-  const newest = await tx.get<{ entry: number | null }>('SELECT max(id) AS entry FROM ps_crud')
+  const newest = await tx.get<{ entry: number | null }>(Sql`SELECT max(id) AS entry FROM ps_crud`)
   const marks = rows.map(({ table, id }) => ({
     id,
     type: tableByName(table)?.sync?.serverTable ?? table,
   }))
   await tx.execute(
-    `INSERT INTO powersync_crud (op, id, type, data)
+    Sql`INSERT INTO powersync_crud (op, id, type, data)
     SELECT 'PATCH', value ->> 'id', value ->> 'type', '{}' FROM json_each(?)`,
     [JSON.stringify(marks)],
   )
-  await tx.execute('DELETE FROM ps_crud WHERE id > ?', [newest?.entry ?? 0])
+  await tx.execute(Sql`DELETE FROM ps_crud WHERE id > ?`, [newest?.entry ?? 0])
 }

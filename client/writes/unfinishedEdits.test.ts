@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addTask } from './checklists/typedTask'
@@ -14,8 +15,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-const texts = async (sql: string) =>
-  (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
+const texts = async (sql: Sql) => (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
 
 test('what was typed last is saved as leaving its field does, and then forgotten', async () => {
   const { taskId, noteId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
@@ -36,10 +36,10 @@ test('what was typed last is saved as leaving its field does, and then forgotten
   for (const edit of found) await write(finishEdit, edit)
 
   expect(await readUnfinishedEdits(db)).toEqual([])
-  const names = await texts('SELECT name AS text FROM entities WHERE deleted_at IS NULL')
+  const names = await texts(Sql`SELECT name AS text FROM entities WHERE deleted_at IS NULL`)
   expect(names).toEqual(expect.arrayContaining(['Pack the bag', 'Socks', 'Buy tea']))
-  expect(await texts('SELECT content AS text FROM items')).toEqual(['Pack\n\n- [ ] Buy tea'])
-  expect(await texts("SELECT name || ': ' || description AS text FROM categories")).toEqual([
+  expect(await texts(Sql`SELECT content AS text FROM items`)).toEqual(['Pack\n\n- [ ] Buy tea'])
+  expect(await texts(Sql`SELECT name || ': ' || description AS text FROM categories`)).toEqual([
     'Journeys: By train',
   ])
 })

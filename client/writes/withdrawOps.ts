@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { OPS_TABLE } from '../schema/syncStatements'
@@ -9,20 +10,20 @@ import { OPS_TABLE } from '../schema/syncStatements'
 export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
   const ids = JSON.stringify(opIds)
-  await tx.execute(`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
-  await tx.execute(`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
-  const isOp = `json_extract(data, '$.type') = '${OPS_TABLE}'`
+  await tx.execute(Sql`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
+  await tx.execute(Sql`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
+  const isOp = Sql`json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
   const entries = await tx.getAll<{ id: number; tx_id: number }>(
-    `SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') IN ${JSON_LIST_SQL}`,
     [ids],
   )
   if (entries.length === 0) return
-  await tx.execute(`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
+  await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(entries.map(({ id }) => id)),
   ])
   // Marks of changed rows leave with the last operation of their write.
   await tx.execute(
-    `DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
+    Sql`DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
       AND tx_id NOT IN (SELECT tx_id FROM ps_crud WHERE ${isOp} AND tx_id IS NOT NULL)`,
     [JSON.stringify([...new Set(entries.map(({ tx_id }) => tx_id))])],
   )

@@ -1,9 +1,10 @@
 import type { z } from 'zod'
+import type { Sql } from './sql'
 
 /** How a value is stored: booleans as 1 and 0, json as its text, a time as UTC text with six fraction digits. */
 export type ColumnKind = 'text' | 'integer' | 'real' | 'boolean' | 'json' | 'time' | 'blob'
 
-export type ColumnDefault = string | number | boolean | { sql: string }
+export type ColumnDefault = string | number | boolean | { sql: Sql }
 
 export type ColumnSpec = {
   kind: ColumnKind

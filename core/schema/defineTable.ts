@@ -1,4 +1,5 @@
 import type { Column } from './column'
+import type { Sql } from './sql'
 
 export type Columns = Record<string, Column>
 
@@ -8,7 +9,7 @@ export type TableIndex = {
   columns: string[]
   unique?: boolean
   /** The condition of a partial index, with its columns between backquotes. */
-  where?: string
+  where?: Sql
 }
 
 export type TableSync = {

@@ -4,6 +4,7 @@ import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
+import { Sql } from './sql'
 
 export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
 export type NoteStatus = z.infer<typeof itemStatusSchema>
@@ -57,33 +58,33 @@ export const notes = defineTable(
         name: 'items_created_idx',
         // With what lists filter by, so that they pass over notes without reading them.
         columns: ['created_at', 'id', 'status', 'parent_item_id'],
-        where: '`deleted_at` IS NULL',
+        where: Sql`\`deleted_at\` IS NULL`,
       },
       {
         name: 'items_parent_idx',
         columns: ['parent_item_id'],
-        where: '`parent_item_id` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`parent_item_id\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
       {
         name: 'items_source_url_idx',
         columns: ['source_url'],
-        where: '`source_url` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`source_url\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
       {
         name: 'items_archived_idx',
         columns: ['status'],
-        where: "`status` = 'archived' AND `deleted_at` IS NULL",
+        where: Sql`\`status\` = 'archived' AND \`deleted_at\` IS NULL`,
       },
       { name: 'items_classification_status_idx', columns: ['classification_status'] },
       {
         name: 'items_coords_idx',
         columns: ['lat', 'lng'],
-        where: '`lat` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`lat\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
       {
         name: 'items_pinned_idx',
         columns: ['pinned_at'],
-        where: '`pinned_at` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`pinned_at\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
     ],
     sync: fromServer('items'),

@@ -5,6 +5,7 @@ import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
+import { Sql } from './sql'
 
 const record = z.record(z.string(), z.unknown())
 const dayOrMoment = z.string().nullable()
@@ -65,38 +66,37 @@ export const things = defineTable(
       {
         name: 'entities_parent_idx',
         columns: ['parent_entity_id'],
-        where: '`parent_entity_id` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`parent_entity_id\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
       {
         name: 'entities_converted_from_idx',
         columns: ['converted_from_id'],
-        where: '`converted_from_id` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`converted_from_id\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
       {
         name: 'entities_open_task_idx',
         columns: ['kind', 'due_on'],
-        where:
-          "`kind` = 'task' AND `deleted_at` IS NULL AND (`state` IS NULL OR `state` <> 'done')",
+        where: Sql`\`kind\` = 'task' AND \`deleted_at\` IS NULL AND (\`state\` IS NULL OR \`state\` <> 'done')`,
       },
       {
         name: 'entities_done_task_idx',
         columns: ['kind', 'state_at'],
-        where: "`kind` = 'task' AND `deleted_at` IS NULL AND `state` = 'done'",
+        where: Sql`\`kind\` = 'task' AND \`deleted_at\` IS NULL AND \`state\` = 'done'`,
       },
       {
         name: 'entities_event_idx',
         columns: ['kind', 'starts_at', 'ends_at'],
-        where: "`kind` = 'event' AND `deleted_at` IS NULL AND `repeat_rule` IS NULL",
+        where: Sql`\`kind\` = 'event' AND \`deleted_at\` IS NULL AND \`repeat_rule\` IS NULL`,
       },
       {
         name: 'entities_event_series_idx',
         columns: ['kind', 'starts_at', 'repeat_until'],
-        where: "`kind` = 'event' AND `deleted_at` IS NULL AND `repeat_rule` IS NOT NULL",
+        where: Sql`\`kind\` = 'event' AND \`deleted_at\` IS NULL AND \`repeat_rule\` IS NOT NULL`,
       },
       {
         name: 'entities_occurrence_idx',
         columns: ['occurrence_of'],
-        where: '`occurrence_of` IS NOT NULL AND `deleted_at` IS NULL',
+        where: Sql`\`occurrence_of\` IS NOT NULL AND \`deleted_at\` IS NULL`,
       },
     ],
     sync: fromServer('entities'),

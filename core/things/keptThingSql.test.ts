@@ -1,5 +1,6 @@
 import { DatabaseSync } from 'node:sqlite'
 import { beforeEach, expect, test } from 'vitest'
+import { Sql } from '../schema/sql'
 import { keptThingSql } from './keptThingSql'
 
 let library: DatabaseSync
@@ -65,6 +66,8 @@ test('a date of a series is kept with its series', () => {
 })
 
 function keptThings() {
-  const rows = library.prepare(`SELECT id FROM entities AS e WHERE ${keptThingSql('e', 'sqlite')}`)
+  const rows = library.prepare(
+    `SELECT id FROM entities AS e WHERE ${keptThingSql(Sql`e`, 'sqlite')}`,
+  )
   return rows.all().map((row) => row.id)
 }

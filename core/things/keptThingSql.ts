@@ -1,32 +1,34 @@
+import { Sql } from '../schema/sql'
+
 type Dialect = 'sqlite' | 'postgres'
 
 /**
  * An SQL condition: the person keeps this thing, because they made it or did something with it,
  * or because a note holds it. `table` is the name or alias of `entities` in the query around it.
  */
-export function keptThingSql(table: string, dialect: Dialect): string {
-  return `(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKept(table, dialect)}
+export function keptThingSql(table: Sql, dialect: Dialect): Sql {
+  return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table, dialect)}
     ELSE EXISTS (
       SELECT 1 FROM entities AS kept_series
-      WHERE kept_series.id = ${table}.occurrence_of AND ${isKept('kept_series', dialect)}
+      WHERE kept_series.id = ${table}.occurrence_of AND ${isKeptSql(Sql`kept_series`, dialect)}
     ) END)`
 }
 
-function isKept(thing: string, dialect: Dialect): string {
-  return `(
+function isKeptSql(thing: Sql, dialect: Dialect): Sql {
+  return Sql`(
     ${thing}.created_by = 'user'
     OR ${thing}.name_status = 'corrected'
     OR ${thing}.state IS NOT NULL
     OR EXISTS (
       SELECT 1 FROM item_entities AS kept_link
       WHERE kept_link.entity_id = ${thing}.id AND kept_link.deleted_at IS NULL
-        AND (kept_link.created_by = 'user' OR ${isInLiveNote('kept_link')})
+        AND (kept_link.created_by = 'user' OR ${isInLiveNoteSql(Sql`kept_link`)})
     )
     OR EXISTS (
       SELECT 1 FROM named_things AS kept_naming
       WHERE kept_naming.entity_id = ${thing}.id AND kept_naming.deleted_at IS NULL
         AND (kept_naming.verdict IS NULL OR kept_naming.verdict = 'confirmed')
-        AND ${isInLiveNote('kept_naming')}
+        AND ${isInLiveNoteSql(Sql`kept_naming`)}
     )
     OR EXISTS (
       SELECT 1 FROM entity_categories AS kept_filing
@@ -37,24 +39,26 @@ function isKept(thing: string, dialect: Dialect): string {
       SELECT 1 FROM synced_records AS kept_record
       WHERE kept_record.local_id = ${thing}.id AND kept_record.deleted_at IS NULL
     )
-    OR ${HAS_OWN_ATTRIBUTE[dialect](`${thing}.attribute_meta`)}
+    OR ${HAS_OWN_ATTRIBUTE[dialect](Sql`${thing}.attribute_meta`)}
   )`
 }
 
-function isInLiveNote(row: string): string {
-  return `EXISTS (
+function isInLiveNoteSql(row: Sql): Sql {
+  return Sql`EXISTS (
     SELECT 1 FROM items AS kept_note
     WHERE kept_note.id = ${row}.item_id AND kept_note.deleted_at IS NULL
   )`
 }
 
 /** CASE, as AND may read a member before its type is known and fail on it. */
-const HAS_OWN_ATTRIBUTE: Record<Dialect, (meta: string) => string> = {
-  sqlite: (meta) => `CASE WHEN json_valid(${meta}) THEN json_type(${meta}) = 'object' AND EXISTS (
+const HAS_OWN_ATTRIBUTE: Record<Dialect, (meta: Sql) => Sql> = {
+  sqlite: (
+    meta,
+  ) => Sql`CASE WHEN json_valid(${meta}) THEN json_type(${meta}) = 'object' AND EXISTS (
     SELECT 1 FROM json_each(${meta}) AS mark
     WHERE CASE mark.type WHEN 'object' THEN json_extract(mark.value, '$.source') = 'user' ELSE 0 END
   ) ELSE 0 END`,
-  postgres: (meta) => `CASE WHEN jsonb_typeof(${meta}) = 'object' THEN EXISTS (
+  postgres: (meta) => Sql`CASE WHEN jsonb_typeof(${meta}) = 'object' THEN EXISTS (
     SELECT 1 FROM jsonb_each(${meta}) AS mark WHERE mark.value ->> 'source' = 'user'
   ) ELSE false END`,
 }

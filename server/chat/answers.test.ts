@@ -2,6 +2,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type ChatQuestion, citationTag } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
@@ -44,8 +45,8 @@ async function openLibrary() {
 type Library = Awaited<ReturnType<typeof openLibrary>>
 
 function stateOf({ anna: { rows } }: Library) {
-  const live = '"deleted_at" IS NULL'
-  const tasks = rows.where(things, `"kind" = 'task' AND ${live}`)
+  const live = Sql`"deleted_at" IS NULL`
+  const tasks = rows.where(things, Sql`"kind" = 'task' AND ${live}`)
   return {
     notes: rows.where(notes, live).map(({ content, status }) => `${content} ${status}`),
     filings: rows
@@ -227,7 +228,7 @@ test('what others would see waits for the person, and nobody else’s notes are 
   expect(answer.artifacts).toMatchObject({ changeSets: [{ actionCount: 1 }] })
   expect(answer.artifacts.actions).toBeUndefined()
   expect(
-    nora.rows.where(noteFilings, '"item_id" = ? AND "category_id" = ?', diary, shared),
+    nora.rows.where(noteFilings, Sql`"item_id" = ? AND "category_id" = ?`, diary, shared),
   ).toEqual([])
 
   const others = await openTestConversation(elias)

@@ -1,6 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
@@ -24,8 +25,8 @@ type Context = Pick<ServerContext, 'settings' | 'ai'>
  */
 export async function readAttached(context: Context, turn: Turn): Promise<AttachedWords | null> {
   const { rows, id, threadId, question } = turn
-  const latest = { order: 'rowid DESC', most: 1 }
-  const [last] = rows.first(chat_attachments, latest, '"thread_id" = ?', threadId)
+  const latest = { order: Sql`rowid DESC`, most: 1 }
+  const [last] = rows.first(chat_attachments, latest, Sql`"thread_id" = ?`, threadId)
   const stored = rows.find(chat_attachments, id) ?? last
   if (!stored) return null
   const isAsked = rows.find(chat_turns, stored.id)?.question === question.content

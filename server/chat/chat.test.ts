@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { newId } from '@fendles/core/ids/recordId'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { chatThreadResponseSchema, chatThreadsResponseSchema } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
@@ -162,7 +163,9 @@ test('a deleted conversation is gone, also the answer that was being written', a
   const statuses = [anna.ask(paths.chat.messages(talk.id)), talk.send('More')]
   expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([404, 404])
   for (const table of ['chat_threads', 'chat_turns']) {
-    const left = server.context.db.prepare(`SELECT 1 FROM ${table} WHERE account = ?`)
+    const left = server.context.db.prepare(
+      Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE account = ?`,
+    )
     expect(left.all(anna.userId)).toEqual([])
   }
 })

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AppliedChatAction, ChatMessage } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { createActWording } from '../librarian/acts/actWording'
@@ -17,7 +18,7 @@ export function listMessages(
   liveAnswer: (turnId: string) => LiveAnswer | undefined,
 ): ChatMessage[] {
   return rows
-    .where(chat_turns, '"thread_id" = ? AND "question" IS NOT NULL', threadId)
+    .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, threadId)
     .sort((a, b) => a.position - b.position)
     .flatMap((turn) => [questionOf(rows, turn), answerOf(rows, turn, liveAnswer(turn.id)?.soFar)])
 }

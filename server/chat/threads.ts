@@ -3,6 +3,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { ChatThread } from '@fendles/core/wire/chat'
@@ -30,7 +31,7 @@ export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThr
 }
 
 export function recipeThread(rows: AccountRows, recipeId: ThingId): ChatThread | null {
-  const [thread] = rows.where(chat_threads, '"recipe_id" = ?', recipeId)
+  const [thread] = rows.where(chat_threads, Sql`"recipe_id" = ?`, recipeId)
   return thread ? threadForDevice(rows, thread) : null
 }
 
@@ -41,9 +42,9 @@ export function findThread(rows: AccountRows, id: string): ChatThread | null {
 
 /** Those in which something was asked, the latest first. */
 export function listThreads(rows: AccountRows): ChatThread[] {
-  const latest = { order: '"updated_at" DESC, "id" DESC', most: Number.MAX_SAFE_INTEGER }
+  const latest = { order: Sql`"updated_at" DESC, "id" DESC`, most: Number.MAX_SAFE_INTEGER }
   return rows
-    .first(chat_threads, latest, '"title" IS NOT NULL')
+    .first(chat_threads, latest, Sql`"title" IS NOT NULL`)
     .map((thread) => threadForDevice(rows, thread))
 }
 
@@ -51,8 +52,8 @@ function threadForDevice(
   rows: AccountRows,
   { id, title, updated_at: updatedAt }: StoredThread,
 ): ChatThread {
-  const last = { order: '"position" DESC', most: 1 }
-  const [turn] = rows.first(chat_turns, last, '"thread_id" = ? AND "question" IS NOT NULL', id)
+  const last = { order: Sql`"position" DESC`, most: 1 }
+  const [turn] = rows.first(chat_turns, last, Sql`"thread_id" = ? AND "question" IS NOT NULL`, id)
   if (!turn) return { id, title, updatedAt }
   const content = withoutCitationTags(turn.answer).trim() || (turn.question ?? '')
   const createdAt = turn.answered_at ?? turn.asked_at
@@ -67,7 +68,7 @@ export function titleOf(question: string): string {
 
 export function deleteThread(rows: AccountRows, id: string): void {
   for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
-    for (const row of rows.idsWhere(table, '"thread_id" = ?', id)) rows.remove(table, row)
+    for (const row of rows.idsWhere(table, Sql`"thread_id" = ?`, id)) rows.remove(table, row)
   }
   rows.remove(chat_threads, id)
 }

@@ -1,12 +1,12 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { chatQuestionSchema } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { z } from 'zod'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
 import { keepAttached } from './keepAttached'
 import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
@@ -49,7 +49,7 @@ export type ChatTurns = ReturnType<typeof createChatTurns>
  * Has each question answered once, to its end, whether anybody listens or not. It is no job, as a job
  * is tried again, and an answer may have changed the library already.
  */
-export function createChatTurns(db: DatabaseSync) {
+export function createChatTurns(db: Database) {
   const running = new Map<string, Running>()
   const queues = new Map<string, ReturnType<typeof createTurns>>()
   const atWork = new Set<Promise<void>>()
@@ -154,12 +154,12 @@ export function createChatTurns(db: DatabaseSync) {
 
     /** What was being answered when the server was killed has to say so. */
     takeUp(): void {
-      const cutOff = db.prepare("SELECT account, id FROM chat_turns WHERE status = 'streaming'")
+      const cutOff = db.prepare(Sql`SELECT account, id FROM chat_turns WHERE status = 'streaming'`)
       for (const { account, id } of cutOff.all()) {
         const rows = accountRows(db, idFrom<AccountId>(String(account)))
         transaction(db, () => {
           const setId = rows.find(chat_turns, String(id))?.done_set_id ?? ''
-          const open = `"change_set_id" = ? AND "status" = 'proposed'`
+          const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
           rows.updateWhere(librarian_acts, { status: 'declined' }, open, setId)
           rows.update(chat_turns, String(id), {
             ...cutShort(SERVER_STOPPED),
@@ -217,7 +217,7 @@ function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuesti
 }
 
 function nextPosition(rows: AccountRows, threadId: string): number {
-  const last = { order: '"position" DESC', most: 1 }
-  const [turn] = rows.first(chat_turns, last, '"thread_id" = ?', threadId)
+  const last = { order: Sql`"position" DESC`, most: 1 }
+  const [turn] = rows.first(chat_turns, last, Sql`"thread_id" = ?`, threadId)
   return (turn?.position ?? -1) + 1
 }

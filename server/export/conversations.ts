@@ -1,5 +1,6 @@
 import { answerMarkdown } from '@fendles/core/chat/citationTags'
 import { threadTitle } from '@fendles/core/chat/threadTitle'
+import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../jobs/giveWay'
 import { chat_threads, chat_turns } from '../storage/serverTables'
 import type { LeavingLibrary } from './leavingLibrary'
@@ -17,7 +18,7 @@ export async function* conversations({
   rows,
   checkSession,
 }: LeavingLibrary): AsyncGenerator<Conversation> {
-  for (const id of rows.idsWhere(chat_threads, '"title" IS NOT NULL')) {
+  for (const id of rows.idsWhere(chat_threads, Sql`"title" IS NOT NULL`)) {
     await giveWay()
     checkSession()
     const thread = rows.find(chat_threads, id)
@@ -27,7 +28,7 @@ export async function* conversations({
       createdAt: thread.created_at,
       changedAt: thread.updated_at,
       turns: rows
-        .where(chat_turns, '"thread_id" = ? AND "question" IS NOT NULL', id)
+        .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, id)
         .sort((a, b) => a.position - b.position)
         .map(({ question, asked_at, answer }) => ({
           ...{ question: question ?? '', askedAt: asked_at },

@@ -5,6 +5,7 @@ import { fileLink } from '@fendles/core/files/fileLinks'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -194,10 +195,10 @@ test('words come as they are at that moment, also while the disk is full', async
   const change = (document: Doc) => document.getText('body').insert(4, ' soon')
   changeNoteText(anna.rows, note, { now: new Date().toISOString(), change })
   const { db } = server.context
-  const { page_count: pages } = db.prepare('PRAGMA page_count').get() ?? {}
-  db.exec(`PRAGMA max_page_count = ${pages}`)
+  const { page_count: pages } = db.prepare(Sql`PRAGMA page_count`).get() ?? {}
+  db.exec(Sql`PRAGMA max_page_count = ${Number(pages)}`)
   const files = await exported()
-  db.exec('PRAGMA max_page_count = 1000000')
+  db.exec(Sql`PRAGMA max_page_count = 1000000`)
   expect(files['Notes/Pack soon.md']).toContain('\nPack soon\n')
 })
 

@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
 import type { Table } from '@fendles/core/schema/defineTable'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import type { NoteWriter } from '../notes/actions/exportedApart'
 import type { AccountRows } from '../storage/accountRows'
@@ -33,7 +33,7 @@ export async function* inPages<T extends Table, Name extends keyof T['columns'] 
   table: T,
   { columns, longest }: Wanted<T, Name>,
 ): AsyncGenerator<Pick<StoredRow<T>, Name>[]> {
-  const sql = `SELECT ${columns.map(quoteIdent).join(', ')} FROM ${quoteIdent(table.name)}
+  const sql = Sql`SELECT ${joinSql(columns.map(quoteIdent))} FROM ${quoteIdent(table.name)}
     WHERE "account" = ? AND "id" > ? AND "deleted_at" IS NULL ORDER BY "id"`
   let last = ''
   for (;;) {

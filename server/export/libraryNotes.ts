@@ -3,6 +3,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TitledNote } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { filePath } from '../files/filePaths'
 import type { StoredFile } from '../files/storedFiles'
@@ -41,10 +42,10 @@ type NoteRow = Pick<StoredRow<typeof notes>, (typeof COLUMNS)[number]>
 type Filing = { noteId: NoteId; fendleId: FendleId }
 type Sound = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
 
-const OF_NOTES_SQL = `account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
-const FILINGS_SQL = `SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
+const OF_NOTES_SQL = Sql`account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
+const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
   WHERE ${OF_NOTES_SQL} ORDER BY created_at, id`
-const SOUNDS_SQL = `SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
+const SOUNDS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
   FROM recordings WHERE ${OF_NOTES_SQL}`
 
 /** All notes of a library with their words as they are at that moment. */
@@ -66,7 +67,7 @@ export function findNotes(library: LeavingLibrary, ids: readonly NoteId[]): Libr
 function withSurroundings(library: LeavingLibrary, page: readonly NoteRow[]): LibraryNote[] {
   const { rows, files } = library
   const ids = page.map(({ id }) => id)
-  const ofNotes = (sql: string) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
+  const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
   const words = wordsAheadOfRows(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
   const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)

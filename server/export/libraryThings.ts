@@ -2,6 +2,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type ThingKind, thingKindSchema, thingKinds } from '@fendles/core/things/thingKinds'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -36,7 +37,7 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
   for await (const page of inPages(library, things, { columns: COLUMNS, longest: 'attributes' })) {
     const ids = page.map(({ id }) => id)
     const kept = keptThings(rows, ids)
-    const ofThings = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+    const ofThings = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const listed = JSON.stringify(ids)
     const filings = groupBy(rows.where(thingFilings, ofThings, listed), (row) => row.entity_id)
     const links = groupBy(rows.where(thingLinks, ofThings, listed), (row) => row.entity_id)

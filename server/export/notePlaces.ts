@@ -7,6 +7,7 @@ import {
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createUniqueNames, fileName } from '../notes/actions/fileNames'
 import type { AccountRows } from '../storage/accountRows'
@@ -26,9 +27,9 @@ export type NotePlaces = Awaited<ReturnType<typeof createNotePlaces>>
 /** The fendles in their order, and those of other people: one's own notes can lie there too. */
 export function fendlesOfLibrary(rows: AccountRows) {
   const own = rows
-    .where(fendles, '"deleted_at" IS NULL')
+    .where(fendles, Sql`"deleted_at" IS NULL`)
     .sort((a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at))
-  const ofOthers = rows.where(shared_fendle_copies, 'TRUE')
+  const ofOthers = rows.where(shared_fendle_copies, Sql`TRUE`)
   return {
     own: own.map(({ parent_id: parentId, ...fendle }) => ({ ...fendle, parentId })),
     ofOthers: ofOthers.map(({ fendle_id: id, name, parent_id: parentId }) => {

@@ -1,4 +1,5 @@
 import { shopping_lines, shopping_sources } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { AccountRows } from '../storage/accountRows'
 import { markdownOf, plain } from './markdownBlocks'
@@ -8,10 +9,10 @@ type ToBuy = { name: string; isTicked: boolean; neededFor: string[] }
 /** What is on the shopping list, with the words of everything that it is needed for. */
 export function shoppingList(rows: AccountRows): ToBuy[] {
   const sources = groupBy(
-    rows.where(shopping_sources, '"deleted_at" IS NULL'),
+    rows.where(shopping_sources, Sql`"deleted_at" IS NULL`),
     (row) => row.line_id,
   )
-  return rows.where(shopping_lines, '"deleted_at" IS NULL').map(({ id, name, ticked_at }) => {
+  return rows.where(shopping_lines, Sql`"deleted_at" IS NULL`).map(({ id, name, ticked_at }) => {
     const words = (sources.get(id) ?? []).map(({ original_text }) => original_text.trim())
     const neededFor = words.filter((text) => text !== name)
     return { name, isTicked: ticked_at !== null, neededFor }

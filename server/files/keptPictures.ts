@@ -1,19 +1,20 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
 import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { kept_pictures, thing_pictures } from '../storage/serverTables'
 import { incomingFolder, picturePath } from './filePaths'
 import { receiveBytes } from './receiveBytes'
 
 type Parts = {
-  db: DatabaseSync
+  db: Database
   settings: Pick<Settings, 'dataFolder' | 'publicUrl'>
   links: LinkReader
 }
@@ -35,16 +36,16 @@ type ArrivedPicture = { id: string; address: string; mime: string }
  */
 export function createKeptPictures({ db, settings, links }: Parts) {
   const { dataFolder, publicUrl } = settings
-  db.exec(`CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id);
+  db.exec(Sql`CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id);
     CREATE INDEX IF NOT EXISTS thing_pictures_picture ON thing_pictures (picture_id)`)
-  const find = db.prepare(`SELECT picture.account, picture.id, picture.mime
+  const find = db.prepare(Sql`SELECT picture.account, picture.id, picture.mime
     FROM kept_pictures AS picture
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
-    WHERE picture.id = ?1 AND note.deleted_at IS NULL AND ${isThereSql('picture.account')}
+    WHERE picture.id = ?1 AND note.deleted_at IS NULL AND ${isThereSql(Sql`picture.account`)}
     UNION ALL SELECT picture.account, picture.picture_id, picture.mime
     FROM thing_pictures AS picture
     JOIN entities AS thing ON thing.account = picture.account AND thing.id = picture.thing_id
-    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL AND ${isThereSql('picture.account')}
+    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL AND ${isThereSql(Sql`picture.account`)}
     LIMIT 1`)
 
   async function describe(account: AccountId, id: string): Promise<KeptPicture> {
@@ -81,7 +82,12 @@ export function createKeptPictures({ db, settings, links }: Parts) {
     ): Promise<KeptPicture | null> {
       const { account, address } = wanted
       const rows = accountRows(db, account)
-      const [known] = rows.where(kept_pictures, '"note_id" = ? AND "address" = ?', noteId, address)
+      const [known] = rows.where(
+        kept_pictures,
+        Sql`"note_id" = ? AND "address" = ?`,
+        noteId,
+        address,
+      )
       if (known) return describe(account, known.id)
       return bring(wanted, stopped, (picture) =>
         rows.insert(kept_pictures, { ...picture, note_id: noteId }),
@@ -95,7 +101,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
     ): Promise<KeptPicture | null> {
       const { account, address } = wanted
       const rows = accountRows(db, account)
-      const ofThing = '"thing_id" = ? AND "address" = ?'
+      const ofThing = Sql`"thing_id" = ? AND "address" = ?`
       const [known] = rows.where(thing_pictures, ofThing, thingId, address)
       if (known) return describe(account, known.picture_id)
       return bring(wanted, stopped, (picture) => addToThing(rows, thingId, picture))

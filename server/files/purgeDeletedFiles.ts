@@ -2,6 +2,7 @@ import { mkdir, readdir, rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
@@ -30,7 +31,7 @@ export async function purgeDeletedFiles(
   { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
   isStopped: () => boolean,
 ): Promise<void> {
-  const next = db.prepare(`
+  const next = db.prepare(Sql`
     SELECT account, id, 'attachment' AS belongsTo FROM attachments WHERE deleted_at < ?1 UNION ALL
     SELECT account, id, 'recording' AS belongsTo FROM recordings WHERE deleted_at < ?1 LIMIT 1`)
   while (!isStopped()) {
@@ -62,7 +63,7 @@ export async function purgePictures(
   { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
   isStopped: () => boolean,
 ): Promise<void> {
-  const next = db.prepare(`
+  const next = db.prepare(Sql`
     SELECT account, id AS picture, id AS row, 'note' AS belongsTo FROM kept_pictures AS kept
       WHERE NOT EXISTS (SELECT 1 FROM items AS note
         WHERE note.account = kept.account AND note.id = kept.note_id)
@@ -77,8 +78,8 @@ export async function purgePictures(
     const { account, picture, row, belongsTo } = unused
     const rows = accountRows(db, account)
     const users = [
-      ...rows.where(kept_pictures, '"id" = ?', picture),
-      ...rows.where(thing_pictures, '"picture_id" = ?', picture),
+      ...rows.where(kept_pictures, Sql`"id" = ?`, picture),
+      ...rows.where(thing_pictures, Sql`"picture_id" = ?`, picture),
     ]
     if (users.length === 1)
       await rm(picturePath(settings.dataFolder, account, picture), { force: true })

@@ -1,8 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
+import type { Database } from '../storage/database'
 import type { Received } from './receiveBytes'
 
 /** A file that a phone announced, with what arrived of it. Its id is unique within its account. */
@@ -25,12 +26,13 @@ export const stored_files = defineTable('stored_files', {
   item_id: c.text().notNull(),
 })
 
-const NOT_DELETED_SQL = ['attachments', 'recordings']
-  .map(
-    (table) => `NOT EXISTS (SELECT 1 FROM ${table} AS shown
+const NOT_DELETED_SQL = joinSql(
+  ['attachments', 'recordings'].map(
+    (table) => Sql`NOT EXISTS (SELECT 1 FROM ${quoteIdent(table)} AS shown
       WHERE shown.account = file.account AND shown.id = file.id AND shown.deleted_at IS NOT NULL)`,
-  )
-  .join(' AND ')
+  ),
+  ' AND ',
+)
 
 export type StoredFiles = ReturnType<typeof createStoredFiles>
 
@@ -45,33 +47,33 @@ type Row = {
   byte_size: number | null
 }
 
-export function createStoredFiles(db: DatabaseSync) {
-  db.exec(`CREATE TABLE IF NOT EXISTS stored_files (
+export function createStoredFiles(db: Database) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS stored_files (
     account TEXT NOT NULL, id TEXT NOT NULL, item_id TEXT NOT NULL, belongs_to TEXT NOT NULL,
     announced TEXT, mime TEXT NOT NULL, created_at TEXT NOT NULL, sha256 TEXT, byte_size INTEGER,
     PRIMARY KEY (account, id)
   ) STRICT`)
-  db.exec(`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
-  const select = 'SELECT * FROM stored_files AS file'
-  const find = db.prepare(`${select} WHERE account = ? AND id = ?`)
-  const ofNote = db.prepare(`${select}
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
+  const select = Sql`SELECT * FROM stored_files AS file`
+  const find = db.prepare(Sql`${select} WHERE account = ? AND id = ?`)
+  const ofNote = db.prepare(Sql`${select}
     WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${NOT_DELETED_SQL}
     ORDER BY created_at, id`)
-  const allOfNote = db.prepare(`${select}
+  const allOfNote = db.prepare(Sql`${select}
     WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
-  const withSounds = db.prepare(`${select}
+  const withSounds = db.prepare(Sql`${select}
     WHERE account = ? AND item_id IN (SELECT value FROM json_each(?)) AND ${NOT_DELETED_SQL}
     ORDER BY created_at, id`)
-  const page = db.prepare(`${select}
+  const page = db.prepare(Sql`${select}
     WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED_SQL}
       AND EXISTS (SELECT 1 FROM items AS note WHERE note.account = file.account
         AND note.id = file.item_id AND note.deleted_at IS NULL)
     ORDER BY id LIMIT ?`)
-  const announce = db.prepare(`
+  const announce = db.prepare(Sql`
     INSERT INTO stored_files (account, id, item_id, belongs_to, announced, mime, created_at)
     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET
       item_id = excluded.item_id, announced = excluded.announced, mime = excluded.mime`)
-  const receive = db.prepare(`UPDATE stored_files SET sha256 = ?, byte_size = ?
+  const receive = db.prepare(Sql`UPDATE stored_files SET sha256 = ?, byte_size = ?
     WHERE account = ? AND id = ?`)
 
   return {

@@ -12,6 +12,7 @@ import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -75,7 +76,7 @@ test('a sound is sent with its recording, and stays', async () => {
   phone.connect()
   const rows = accountRows(server.context.db, anna.userId)
   await expect.poll(() => rows.find(recordings, id)?.audio_uploaded).toBe(1)
-  await expect.poll(() => phone.db.getAll('SELECT id FROM files_to_send')).toEqual([])
+  await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
   expect(await storedBytes({ id, belongsTo: 'recording' })).toEqual(Buffer.from(BYTES))
   expect(await phone.files.size(soundPath(id))).toBe(BYTES.length)
 })
@@ -84,7 +85,7 @@ test('a deleted note comes back with a file that arrived since', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM files_to_send')).toEqual([])
+  await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
   await phone.write(restoreNotes, [noteId])
   tablet.connect()
   await expect.poll(() => filesOf(tablet, noteId)).toMatchObject([{ id }])
@@ -93,7 +94,7 @@ test('a deleted note comes back with a file that arrived since', async () => {
 test('a file that was deleted on its way is not waited for', async () => {
   const { noteId, id } = await noteWithPhoto()
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM files_to_send')).toEqual([])
+  await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
   await phone.disconnect()
   const photo = { kind: 'image', mime: 'image/png', byteSize: 9, inline: true }
   const cutOff = { ...photo, id: newId(), addedAt: new Date().toISOString() }

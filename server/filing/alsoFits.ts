@@ -2,6 +2,7 @@ import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePa
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fendlesOfNote } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
@@ -9,7 +10,7 @@ import type { FendlePaths } from './bestFendle'
 
 /** The way to each fendle of others that the person may put notes on, from the one that is shared. */
 export function othersFendlePaths(rows: AccountRows): FendlePaths {
-  const mayEdit = `EXISTS (SELECT 1 FROM shared_fendle_access AS access
+  const mayEdit = Sql`EXISTS (SELECT 1 FROM shared_fendle_access AS access
     WHERE access.account = shared_fendle_copies.account AND access.role = 'editor'
       AND access.fendle_id = shared_fendle_copies.fendle_id)`
   const copies = rows

@@ -1,5 +1,6 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 import { stemsOf } from './noteStems'
 
 /** A note that the person took off the fendle where it had been put, and where it went. */
@@ -9,10 +10,10 @@ const MOST_COMPARED = 100
 const MAX_FEWSHOT_CORRECTIONS = 10
 
 /** What the person put right by hand, as examples for a note: those that are like it come first. */
-export function createCorrections(db: DatabaseSync) {
-  db.exec(`CREATE INDEX IF NOT EXISTS item_categories_corrected
+export function createCorrections(db: Database) {
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS item_categories_corrected
     ON item_categories (account, deleted_at) WHERE assigned_by = 'llm' AND deleted_at IS NOT NULL`)
-  const latest = db.prepare(`
+  const latest = db.prepare(Sql`
     SELECT substr(items.content, 1, 300) AS text, wrong.category_id AS fromId, chosen.category_id AS toId
     FROM item_categories wrong
     JOIN item_categories chosen ON chosen.account = wrong.account AND chosen.item_id = wrong.item_id

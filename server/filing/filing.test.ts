@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
@@ -68,7 +69,7 @@ const statusOf = (id: string) => anna.rows.find(notes, id)?.classification_statu
 
 function fendlesOf(id: string): string[] {
   return anna.rows
-    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+    .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
     .map(({ category_id }) => category_id)
 }
 
@@ -159,24 +160,25 @@ test('notes wait until the person allows AI, and are then filed', async () => {
 test('a note doesn’t wait until a large library has been read', async () => {
   const { db } = server.context
   const first = await add('Plum compote')
-  const copy = (table: string, changes: Record<string, string>, of: string) => {
-    const all = db.prepare('SELECT name FROM pragma_table_info(?)').all(table)
-    const columns = all.map(({ name }) => `"${name}"`)
-    const values = all.map(({ name }) => changes[String(name)] ?? `"${name}"`)
-    db.prepare(`WITH RECURSIVE
+  const copy = (table: string, changes: Record<string, Sql>, of: Sql) => {
+    const all = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`).all(table)
+    const columns = all.map(({ name }) => quoteIdent(String(name)))
+    const values = all.map(({ name }) => changes[String(name)] ?? quoteIdent(String(name)))
+    db.prepare(Sql`WITH RECURSIVE
         number AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM number WHERE n < 20000),
         letter AS (SELECT 1 AS l UNION ALL SELECT l + 1 FROM letter WHERE l < 100)
-      INSERT INTO ${table} (${columns}) SELECT ${values} FROM ${table}, number
+      INSERT INTO ${quoteIdent(table)} (${joinSql(columns)})
+      SELECT ${joinSql(values)} FROM ${quoteIdent(table)}, number
       WHERE ${of} = ? AND deleted_at IS NULL`).run(first)
   }
-  const manyWords = "(SELECT group_concat('x' || hex(n * l * 7919), ' ') FROM letter)"
-  copy('items', { id: "'0-' || n", content: manyWords }, 'id')
-  const filed = { id: "'0-' || n", item_id: "'0-' || n", category_id: `'${kitchen}'` }
-  copy('item_categories', filed, 'item_id')
+  const manyWords = Sql`(SELECT group_concat('x' || hex(n * l * 7919), ' ') FROM letter)`
+  copy('items', { id: Sql`'0-' || n`, content: manyWords }, Sql`id`)
+  const filed = { id: Sql`'0-' || n`, item_id: Sql`'0-' || n`, category_id: quoteText(kitchen) }
+  copy('item_categories', filed, Sql`item_id`)
 
   const id = await add('Plum crumble')
   expect(fendlesOf(id)).toEqual([garden])
-  const unread = db.prepare('SELECT count(*) AS count FROM filing_word_changes').get()
+  const unread = db.prepare(Sql`SELECT count(*) AS count FROM filing_word_changes`).get()
   expect(unread?.count).toBeGreaterThan(100)
 })
 
@@ -202,7 +204,7 @@ test('a fendle that others share is offered for a note about the same', async ()
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(3)
   await elias.allowAi()
   const id = await elias.note('Which apple tree for a small orchard?')
-  const offers = () => elias.rows.where(shared_fendle_suggestions, '"item_id" = ?', id)
+  const offers = () => elias.rows.where(shared_fendle_suggestions, Sql`"item_id" = ?`, id)
   await expect.poll(() => offers().map((offer) => offer.category_id)).toEqual([orchard])
   expect(fendlesOfNote(elias, id)).toEqual([elias.inboxId])
 })

@@ -1,10 +1,11 @@
-import type { DatabaseSync, StatementSync } from 'node:sqlite'
+import type { StatementSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
 import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
@@ -12,7 +13,7 @@ import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { ownSharedFendles } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import type { WakeUps } from '../sync/wakeUps'
 import { offerFendles, othersFendlePaths } from './alsoFits'
@@ -36,7 +37,7 @@ const QUESTIONS_AT_ONCE = 4
 
 type Note = StoredRow<typeof notes>
 
-type Parts = { db: DatabaseSync; ai: Ai | null; jobs: Jobs; wakeUps: WakeUps }
+type Parts = { db: Database; ai: Ai | null; jobs: Jobs; wakeUps: WakeUps }
 
 export type Filing = ReturnType<typeof createFiling>
 
@@ -44,21 +45,21 @@ export type Filing = ReturnType<typeof createFiling>
 export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const words = createFilingWords(db)
   const correctionsFor = createCorrections(db)
-  db.exec(`CREATE INDEX IF NOT EXISTS items_waiting ON items (account, created_at)
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS items_waiting ON items (account, created_at)
     WHERE classification_status = 'pending' AND deleted_at IS NULL`)
-  db.exec(`CREATE INDEX IF NOT EXISTS items_guessed ON items (account, created_at)
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS items_guessed ON items (account, created_at)
     WHERE classification_is_guess = 1 AND deleted_at IS NULL`)
-  const guessed = db.prepare(`SELECT id FROM items
+  const guessed = db.prepare(Sql`SELECT id FROM items
     WHERE account = ? AND classification_is_guess = 1 AND deleted_at IS NULL
     ORDER BY created_at DESC LIMIT ${MOST_GUESSED}`)
-  const prepareWaiting = (condition: string) =>
-    db.prepare(`SELECT id FROM items
+  const prepareWaiting = (condition: Sql) =>
+    db.prepare(Sql`SELECT id FROM items
       WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL ${condition}
       ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
-  const waiting = prepareWaiting('')
+  const waiting = prepareWaiting(Sql``)
   // An import brings thousands of notes at once, which is too many to ask a model about.
-  const waitingForWords = ai ? prepareWaiting("AND source = 'import'") : waiting
-  const waitingForModel = prepareWaiting("AND source <> 'import'")
+  const waitingForWords = ai ? prepareWaiting(Sql`AND source = 'import'`) : waiting
+  const waitingForModel = prepareWaiting(Sql`AND source <> 'import'`)
 
   const idsOf = (found: StatementSync, account: AccountId) =>
     found.all(account).map(({ id }) => String(id))
@@ -176,7 +177,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const likely = texts.flatMap((text) => likelyFendles(words.usesIn(account, text)))
     return {
       fendles: accountRows(db, account)
-        .where(fendles, '"deleted_at" IS NULL')
+        .where(fendles, Sql`"deleted_at" IS NULL`)
         .map(({ id, name, description, parent_id: parentId }) => ({
           id,
           name,

@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
@@ -40,7 +41,7 @@ async function add(content: string) {
   await anna.push(noteOp(id, { content, source: 'text' }))
   const note = () => anna.rows.find(notes, id)
   await expect.poll(() => note()?.classification_status).toBe('classified')
-  const fendleIds = anna.rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  const fendleIds = anna.rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   return { id, note: note(), places: fendleIds.map(({ category_id }) => category_id) }
 }
 

@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -8,8 +7,10 @@ import {
   shared_fendle_links,
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { passOverDeletedAccounts } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { removeRows } from '../storage/removeRows'
 import type { WordUse } from './bestFendle'
 import { stemsOf, textOfNote } from './noteStems'
@@ -36,40 +37,40 @@ type Share = { fendle: FendleId; uses: number; stems: string[] }
  * Which words the notes of each fendle use, so that filing a note reads no other one. Triggers note
  * what has changed, so no writer can forget it, and `catchUp` takes that in.
  */
-export function createFilingWords(db: DatabaseSync) {
-  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'filing_words'").get()
+export function createFilingWords(db: Database) {
+  const isNew = !db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'filing_words'`).get()
   db.exec(STATEMENTS)
   passOverDeletedAccounts(db, 'filing_word_changes')
   if (isNew) {
-    db.exec(`INSERT INTO filing_word_changes SELECT account, id FROM categories;
+    db.exec(Sql`INSERT INTO filing_word_changes SELECT account, id FROM categories;
       INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
   }
   // What fendles are called says much and is soon read, also while a large library isn't.
-  const changedFendles = db.prepare(`SELECT id FROM categories CROSS JOIN filing_word_changes
+  const changedFendles = db.prepare(Sql`SELECT id FROM categories CROSS JOIN filing_word_changes
     USING (account, id) WHERE account = ? LIMIT ${CHANGES_AT_ONCE}`)
   // The newest first, as ids begin with their time.
-  const changedNotes = db.prepare(`SELECT id FROM filing_word_changes WHERE account = ?
+  const changedNotes = db.prepare(Sql`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
   const changes = (account: AccountId) => {
     const found = changedFendles.all(account)
     return found.length > 0 ? found : changedNotes.all(account)
   }
-  const forgetChange = db.prepare('DELETE FROM filing_word_changes WHERE account = ? AND id = ?')
+  const forgetChange = db.prepare(Sql`DELETE FROM filing_word_changes WHERE account = ? AND id = ?`)
   const findShares = db.prepare(
-    'SELECT shares FROM filing_word_shares WHERE account = ? AND id = ?',
+    Sql`SELECT shares FROM filing_word_shares WHERE account = ? AND id = ?`,
   )
-  const saveShares = db.prepare('INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)')
-  const count = db.prepare(`INSERT INTO filing_words VALUES (?, ?, ?, ?)
+  const saveShares = db.prepare(Sql`INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)`)
+  const count = db.prepare(Sql`INSERT INTO filing_words VALUES (?, ?, ?, ?)
     ON CONFLICT DO UPDATE SET uses = uses + excluded.uses`)
-  const forgetUnused = db.prepare(`DELETE FROM filing_words
+  const forgetUnused = db.prepare(Sql`DELETE FROM filing_words
     WHERE account = ? AND stem = ? AND fendle = ? AND uses <= 0`)
-  const addNumber = db.prepare(`INSERT INTO filing_numbers (account, id) VALUES (?, ?)
+  const addNumber = db.prepare(Sql`INSERT INTO filing_numbers (account, id) VALUES (?, ?)
     ON CONFLICT DO NOTHING`)
-  const findNumber = db.prepare('SELECT number FROM filing_numbers WHERE account = ? AND id = ?')
-  const isCommon = db.prepare(`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
+  const findNumber = db.prepare(Sql`SELECT number FROM filing_numbers WHERE account = ? AND id = ?`)
+  const isCommon = db.prepare(Sql`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
     LIMIT 1 OFFSET ${MOST_FENDLES}`)
   // A cross join keeps its order: first the few uses, then the fendle of each.
-  const usesOf = db.prepare(`SELECT id, uses FROM filing_words AS words
+  const usesOf = db.prepare(Sql`SELECT id, uses FROM filing_words AS words
     CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)
 
   /** 0 for what has no words yet. */
@@ -156,19 +157,19 @@ function sharesOfFendle(
 
 /** What others share says where they would look for a note. */
 function sharesOfOthers(rows: AccountRows, id: FendleId): Share[] {
-  const [fendle] = rows.where(shared_fendle_copies, '"fendle_id" = ?', id)
+  const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
   if (fendle) return sharesOfFendle(id, fendle)
   const note = rows.find(shared_note_copies, id)
   if (!note) return []
   const text = textOfNote({ title: note.title, content: note.content ?? '' })
   const stems = [ANY_WORD, ...stemsOf(text)]
   return rows
-    .where(shared_fendle_links, '"item_id" = ?', id)
+    .where(shared_fendle_links, Sql`"item_id" = ?`, id)
     .map(({ fendle_id: on }) => ({ fendle: on, uses: CHOSEN, stems }))
 }
 
 function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[] {
-  const filings = rows.where(noteFilings, '"item_id" = ?', note.id)
+  const filings = rows.where(noteFilings, Sql`"item_id" = ?`, note.id)
   const live = filings.filter(({ deleted_at }) => deleted_at === null)
   if (live.length === 0) return []
   const wasGuessed = filings.some((one) => one.deleted_at !== null && one.assigned_by === 'llm')
@@ -181,20 +182,23 @@ function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[]
   }))
 }
 
-function noteChange(table: string, columns: string, id: string): string {
-  return ['INSERT', `UPDATE OF ${columns}`, 'DELETE']
-    .map((event, index) => {
-      const row = event === 'DELETE' ? 'OLD' : 'NEW'
-      return `
+function noteChangeSql(table: Sql, columns: Sql, id: Sql): Sql {
+  const events = [
+    [Sql`INSERT`, Sql`NEW`],
+    [Sql`UPDATE OF ${columns}`, Sql`NEW`],
+    [Sql`DELETE`, Sql`OLD`],
+  ] as const
+  const triggers = events.map(
+    ([event, row], index) => Sql`
       DROP TRIGGER IF EXISTS ${table}_filing_words_${index};
       CREATE TRIGGER ${table}_filing_words_${index} AFTER ${event} ON ${table} BEGIN
         INSERT INTO filing_word_changes VALUES (${row}.account, ${row}.${id}) ON CONFLICT DO NOTHING;
-      END;`
-    })
-    .join('')
+      END;`,
+  )
+  return joinSql(triggers, ' ')
 }
 
-const STATEMENTS = `
+const STATEMENTS = Sql`
   -- The index has millions of entries, so accounts and fendles are numbers there.
   CREATE TABLE IF NOT EXISTS filing_numbers (
     number INTEGER PRIMARY KEY AUTOINCREMENT, account TEXT NOT NULL, id TEXT NOT NULL,
@@ -210,9 +214,9 @@ const STATEMENTS = `
   CREATE TABLE IF NOT EXISTS filing_word_changes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)
   ) STRICT, WITHOUT ROWID;
-  ${noteChange('items', 'title, content, deleted_at', 'id')}
-  ${noteChange('item_categories', 'assigned_by, deleted_at', 'item_id')}
-  ${noteChange('categories', 'name, description, deleted_at', 'id')}
-  ${noteChange('shared_fendle_copies', 'name, description', 'fendle_id')}
-  ${noteChange('shared_note_copies', 'title, content', 'id')}
-  ${noteChange('shared_fendle_links', 'fendle_id', 'item_id')}`
+  ${noteChangeSql(Sql`items`, Sql`title, content, deleted_at`, Sql`id`)}
+  ${noteChangeSql(Sql`item_categories`, Sql`assigned_by, deleted_at`, Sql`item_id`)}
+  ${noteChangeSql(Sql`categories`, Sql`name, description, deleted_at`, Sql`id`)}
+  ${noteChangeSql(Sql`shared_fendle_copies`, Sql`name, description`, Sql`fendle_id`)}
+  ${noteChangeSql(Sql`shared_note_copies`, Sql`title, content`, Sql`id`)}
+  ${noteChangeSql(Sql`shared_fendle_links`, Sql`fendle_id`, Sql`item_id`)}`

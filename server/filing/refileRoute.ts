@@ -3,6 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
@@ -70,7 +71,7 @@ function isFiled(rows: AccountRows, noteId: NoteId): boolean {
 function fendleNameOf(rows: AccountRows, noteId: NoteId): string | null {
   const ids = fendlesOfNote({ rows }, noteId)
   const [own] = rows.findAll(fendles, ids)
-  const isOnIt = `"fendle_id" ${IS_ONE_OF_SQL}`
+  const isOnIt = Sql`"fendle_id" ${IS_ONE_OF_SQL}`
   const [ofOthers] = rows.where(shared_fendle_copies, isOnIt, JSON.stringify(ids))
   return own?.name ?? ofOthers?.name ?? null
 }

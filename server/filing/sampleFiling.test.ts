@@ -1,6 +1,7 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { sessionClient } from '../people/sessionClient'
@@ -16,7 +17,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
   const rows = accountRows(server.context.db, userId)
   const ways = filingPaths(rows)
   const fendleOf = (noteId: string) =>
-    rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)[0]?.category_id ??
+    rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)[0]?.category_id ??
     idFrom('')
   const clientUpdatedAt = new Date().toISOString()
 
@@ -26,7 +27,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
   }
 
   const counts = { right: 0, sameBranch: 0, wrong: 0, inbox: 0 }
-  for (const { id, title, content } of rows.where(notes, 'TRUE')) {
+  for (const { id, title, content } of rows.where(notes, Sql`TRUE`)) {
     const copy = newId()
     const right = fendleOf(id)
     // What waits in the Inbox belongs elsewhere.

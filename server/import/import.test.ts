@@ -3,6 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
@@ -21,7 +22,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 afterEach(() => {
   vi.useRealTimers()
-  server.context.db.exec('DELETE FROM guesses')
+  server.context.db.exec(Sql`DELETE FROM guesses`)
 })
 
 const madeAt = '2021-04-05T06:07:08.000000Z'
@@ -55,7 +56,7 @@ test('notes wait until the person has looked them over, and come in with their d
       { id: expect.any(String), title: 'Call the plumber', excerpt: '' },
     ],
   })
-  expect(anna.rows.where(notes, 'TRUE')).toEqual([])
+  expect(anna.rows.where(notes, Sql`TRUE`)).toEqual([])
 
   expect(await anna.commit(id)).toBe(202)
   const imported = await anna.imported(id)
@@ -69,8 +70,10 @@ test('notes wait until the person has looked them over, and come in with their d
   const [bread] = imported.filter(({ title }) => title === 'Bread')
   const times = { created_at: madeAt, client_updated_at: madeAt }
   expect(bread).toMatchObject({ ...times, source: 'import', classification_status: 'classified' })
-  const parents = anna.rows.where(fendles, 'TRUE').map(({ name, parent_id }) => [name, parent_id])
-  const kitchen = anna.rows.where(fendles, '"name" = ?', 'kitchen')[0]?.id
+  const parents = anna.rows
+    .where(fendles, Sql`TRUE`)
+    .map(({ name, parent_id }) => [name, parent_id])
+  const kitchen = anna.rows.where(fendles, Sql`"name" = ?`, 'kitchen')[0]?.id
   expect(new Map(parents as [string, string][])).toEqual(
     new Map([
       ['Inbox', null],
@@ -79,7 +82,7 @@ test('notes wait until the person has looked them over, and come in with their d
       ['Baking', kitchen],
     ]),
   )
-  expect(anna.rows.where(import_notes, 'TRUE')).toEqual([])
+  expect(anna.rows.where(import_notes, Sql`TRUE`)).toEqual([])
 })
 
 test('what the library has already is left out, also when it came only since', async () => {
@@ -121,7 +124,7 @@ test('two devices that take the same notes in have each of them once', async () 
   expect(await anna.imported(id)).toHaveLength(1500)
   expect(await anna.commit(id)).toBe(202)
   expect(await anna.latest()).toMatchObject({ status: 'completed', counts: { imported: 1500 } })
-  expect(anna.rows.where(notes, 'TRUE')).toHaveLength(1500)
+  expect(anna.rows.where(notes, Sql`TRUE`)).toHaveLength(1500)
 })
 
 test('an exported note is on all of its fendles again, unless folders shall not become fendles', async () => {
@@ -152,7 +155,7 @@ test('nobody new sees a note because its folder is called as a shared fendle', a
   const id = await anna.receive({ text: 'Surprise for Mia', folder: 'Trips/Rome' })
   await anna.commit(id)
   await anna.imported(id)
-  const rome = anna.rows.where(fendles, '"name" = ?', 'Rome')[0]
+  const rome = anna.rows.where(fendles, Sql`"name" = ?`, 'Rome')[0]
   expect(anna.rows.find(fendles, rome?.parent_id ?? '')?.name).toBe('Trips 2')
 })
 
@@ -213,7 +216,7 @@ test('what nobody wants goes after seven days', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 86_400_000 })
     await purgeImports(server.context.db, () => false)
     vi.useRealTimers()
-    return anna.rows.where(import_notes, 'TRUE').length
+    return anna.rows.where(import_notes, Sql`TRUE`).length
   }
   expect([await purge(6), await purge(8)]).toEqual([1, 0])
   expect(await anna.latest()).toBeNull()

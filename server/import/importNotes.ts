@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import type { Job, Jobs } from '../jobs/jobs'
 import { mentionsInText } from '../mentions/mentionsInText'
@@ -37,7 +38,7 @@ export async function importNotes(
   let imported = 0
 
   const nextNote = () =>
-    rows.first(import_notes, { order: '"position"', most: 1 }, '"batch_id" = ?', batchId)[0]
+    rows.first(import_notes, { order: Sql`"position"`, most: 1 }, Sql`"batch_id" = ?`, batchId)[0]
 
   /** Says whether there are more. */
   function importSome(): boolean {

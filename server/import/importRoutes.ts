@@ -1,5 +1,6 @@
 import { markdownPreviewSplit } from '@fendles/core/note-text/preview'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   commitImportRequestSchema,
   type ImportBatch,
@@ -31,14 +32,18 @@ export function importRoutes({ db, jobs }: ServerContext) {
 
   routes.get(paths.imports.latest, (c) => {
     const rows = accountRows(db, c.get('userId'))
-    const [batch] = rows.first(import_batches, { order: '"created_at" DESC', most: 1 }, 'TRUE')
+    const [batch] = rows.first(
+      import_batches,
+      { order: Sql`"created_at" DESC`, most: 1 },
+      Sql`TRUE`,
+    )
     return c.json(batch ? batchOf(batch) : null)
   })
 
   routes.get(paths.imports.open, (c) => {
     const rows = accountRows(db, c.get('userId'))
-    const isOpen = `"status" = 'committing' OR ("status" = 'staged' AND "staged" > 0)`
-    const newest = { order: '"created_at" DESC', most: SHOWN_BATCHES }
+    const isOpen = Sql`"status" = 'committing' OR ("status" = 'staged' AND "staged" > 0)`
+    const newest = { order: Sql`"created_at" DESC`, most: SHOWN_BATCHES }
     return c.json(rows.first(import_batches, newest, isOpen).map(batchOf))
   })
 
@@ -80,15 +85,15 @@ function notesOf(
   { db, account }: AccountRows,
   batchId: string,
 ): Pick<ImportBatchResponse, 'folders' | 'preview'> {
-  const ofBatch = 'FROM import_notes WHERE account = ? AND batch_id = ?'
+  const ofBatch = Sql`FROM import_notes WHERE account = ? AND batch_id = ?`
   const folders = prepared(
     db,
-    `SELECT folder AS name, count(*) AS count ${ofBatch} GROUP BY folder`,
+    Sql`SELECT folder AS name, count(*) AS count ${ofBatch} GROUP BY folder`,
   ).all(account, batchId)
   // All of a book would take long to read.
   const first = prepared(
     db,
-    `SELECT id, title, substr(content, 1, 2000) AS beginning ${ofBatch}
+    Sql`SELECT id, title, substr(content, 1, 2000) AS beginning ${ofBatch}
       ORDER BY position LIMIT ${SHOWN_NOTES}`,
   ).all(account, batchId)
   return {

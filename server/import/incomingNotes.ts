@@ -1,14 +1,14 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fendlePathText } from '@fendles/core/export/noteHeader'
 import { newId } from '@fendles/core/ids/recordId'
 import { readUploadedNote } from '@fendles/core/import/readUploadedNote'
+import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { UploadedNote } from '@fendles/core/wire/imports'
 import { giveWay } from '../jobs/giveWay'
 import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
 import { accountRows } from '../storage/accountRows'
-import { transaction, withoutWaitingForDisk } from '../storage/database'
+import { type Database, transaction, withoutWaitingForDisk } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { import_batches, import_notes } from '../storage/serverTables'
 import { leaveOutKnownNotes } from './leaveOutKnownNotes'
@@ -28,7 +28,7 @@ export type IncomingNotes = ReturnType<typeof openIncomingNotes>
 
 /** Keeps what comes in with a code until its owner has looked it over. */
 export function openIncomingNotes(
-  db: DatabaseSync,
+  db: Database,
   { account, codeHash }: KnownCode,
   startedAt: string,
 ) {
@@ -46,7 +46,7 @@ export function openIncomingNotes(
   }
 
   function isHere(key: string): boolean {
-    const sql = 'SELECT 1 FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?'
+    const sql = Sql`SELECT 1 FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?`
     return prepared(db, sql).get(account, id, key) !== undefined
   }
 
@@ -105,9 +105,9 @@ export function openIncomingNotes(
       await leaveOutKnownNotes(rows, id)
       transaction(db, () => {
         if (!rows.update(import_batches, id, { status: 'staged' })) throw new UploadEndedError()
-        const ofCode = 'account = ? AND code_hash = ?'
-        prepared(db, `DELETE FROM pairing_codes WHERE ${ofCode}`).run(account, codeHash)
-        const others = `DELETE FROM import_batches WHERE ${ofCode} AND status = 'parsing'`
+        const ofCode = Sql`account = ? AND code_hash = ?`
+        prepared(db, Sql`DELETE FROM pairing_codes WHERE ${ofCode}`).run(account, codeHash)
+        const others = Sql`DELETE FROM import_batches WHERE ${ofCode} AND status = 'parsing'`
         prepared(db, others).run(account, codeHash)
       })
     },

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { latestImportResponseSchema, pairingCodeSchema } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
@@ -63,10 +64,10 @@ test('a server that is killed while it imports brings each note in once', async 
 
   const db = openDatabase(folder)
   const rows = accountRows(db, userId)
-  const texts = rows.where(notes, 'TRUE').map(({ content }) => content)
+  const texts = rows.where(notes, Sql`TRUE`).map(({ content }) => content)
   expect(texts.sort()).toEqual(sent.map(({ text }) => text).sort())
-  expect(rows.where(noteFilings, 'TRUE')).toHaveLength(NOTES)
+  expect(rows.where(noteFilings, Sql`TRUE`)).toHaveLength(NOTES)
   // The Inbox, seven folders, and one in each.
-  expect(rows.where(fendles, 'TRUE')).toHaveLength(15)
+  expect(rows.where(fendles, Sql`TRUE`)).toHaveLength(15)
   db.close()
 })

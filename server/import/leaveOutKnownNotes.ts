@@ -1,4 +1,5 @@
 import { wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
+import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../jobs/giveWay'
 import type { AccountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -18,16 +19,16 @@ export async function leaveOutKnownNotes(
   // One at a time, as some are as long as books.
   const next = prepared(
     db,
-    `SELECT id, title, content FROM items
+    Sql`SELECT id, title, content FROM items
       WHERE account = ? AND id > ? AND deleted_at IS NULL ORDER BY id LIMIT 1`,
   )
   const leaveOut = prepared(
     db,
-    'DELETE FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?',
+    Sql`DELETE FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?`,
   )
   const count = prepared(
     db,
-    `UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
+    Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
       WHERE account = ?2 AND id = ?3`,
   )
   let last: string | undefined = ''

@@ -1,10 +1,11 @@
 import { randomInt } from 'node:crypto'
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { PairingCode } from '@fendles/core/wire/imports'
 import { hashSecret } from '../people/secrets'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { pairing_codes } from '../storage/serverTables'
 
@@ -16,7 +17,7 @@ const SIGNS = 'CDFGHJKMNPQRTVWXY23456789'
 export type KnownCode = { account: AccountId; codeHash: string }
 
 /** Ends the code that the person had before. */
-export function newPairingCode(db: DatabaseSync, account: AccountId): PairingCode {
+export function newPairingCode(db: Database, account: AccountId): PairingCode {
   const signs = Array.from({ length: LENGTH }, () => SIGNS.charAt(randomInt(SIGNS.length)))
   const code = signs.join('')
   const now = Date.now()
@@ -27,9 +28,9 @@ export function newPairingCode(db: DatabaseSync, account: AccountId): PairingCod
 }
 
 /** Whose code this was at that time. People type it in groups, and in small letters. */
-export function findPairingCode(db: DatabaseSync, typed: string, time: string): KnownCode | null {
+export function findPairingCode(db: Database, typed: string, time: string): KnownCode | null {
   const codeHash = hashSecret(typed.replace(/[\s-]/g, '').toUpperCase())
-  const sql = 'SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?'
+  const sql = Sql`SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?`
   const row = prepared(db, sql).get(codeHash, time)
   return row ? { account: idFrom(String(row.account)), codeHash } : null
 }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../jobs/giveWay'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
@@ -10,7 +11,7 @@ const AT_ONCE = 20
 export async function removeBatch(rows: AccountRows, id: string): Promise<void> {
   const { db, account } = rows
   rows.remove(import_batches, id)
-  const some = 'SELECT id FROM import_notes WHERE account = ?1 AND batch_id = ?2'
-  const sql = `DELETE FROM import_notes WHERE account = ?1 AND id IN (${some} LIMIT ${AT_ONCE})`
+  const some = Sql`SELECT id FROM import_notes WHERE account = ?1 AND batch_id = ?2`
+  const sql = Sql`DELETE FROM import_notes WHERE account = ?1 AND id IN (${some} LIMIT ${AT_ONCE})`
   while (prepared(db, sql).run(account, id).changes > 0) await giveWay()
 }

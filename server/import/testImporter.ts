@@ -1,4 +1,5 @@
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   importBatchResponseSchema,
   latestImportResponseSchema,
@@ -57,7 +58,7 @@ export async function openImporter(server: TestServer) {
     async imported(id: string) {
       const statusOf = async () => (await batch(id)).batch.status
       await expect.poll(statusOf).toMatch(/completed|failed/)
-      return rows.where(notes, '"import_id" = ? AND "deleted_at" IS NULL', id)
+      return rows.where(notes, Sql`"import_id" = ? AND "deleted_at" IS NULL`, id)
     },
   }
 }

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { noteOp, openTestAccount } from '../operations/testAccount'
 import { startTestServer } from '../testServer'
@@ -9,8 +10,8 @@ test('the notes from before somebody began to follow them are still to come', as
   const anna = await openTestAccount(server)
   const [old, later] = [newId(), newId()]
   await anna.push(noteOp(old, { content: 'Old', source: 'text' }))
-  const watched = [{ table: 'items', columns: 'content', noteColumn: 'id' }]
-  const changed = createChangedNotes(server.context.db, 'changes_for_test', watched)
+  const watched = [{ table: Sql`items`, columns: Sql`content`, noteColumn: Sql`id` }]
+  const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, watched)
   const seen: string[] = []
   const seeAll = () => changed.seeTo(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))
   seeAll()

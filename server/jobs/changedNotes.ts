@@ -1,17 +1,17 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { isThereSql, passOverDeletedAccounts } from '../storage/accountGuards'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
 const TOGETHER = 50
 
 type Watched = {
-  table: string
+  table: Sql
   /** A change of these concerns notes. */
-  columns: string
+  columns: Sql
   /** The column with the id of the note. Without it, these are things, and concern all their notes. */
-  noteColumn?: string
+  noteColumn?: Sql
 }
 
 /**
@@ -20,47 +20,47 @@ type Watched = {
  * leaves out the notes of some accounts.
  */
 export function createChangedNotes(
-  db: DatabaseSync,
-  name: string,
+  db: Database,
+  name: Sql,
   watched: Watched[],
-  isMeantSql = (_account: string) => 'true',
+  isMeantSql = (_account: Sql) => Sql`true`,
 ) {
-  const isNew = !db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(name)
-  db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
+  const isNew = !db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = ?`).get(name)
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   passOverDeletedAccounts(db, name)
   for (const { table, columns, noteColumn } of watched) {
-    const notesOf = (row: 'OLD' | 'NEW') =>
+    const notesOf = (row: Sql) =>
       noteColumn
-        ? `SELECT ${row}.account, ${row}.${noteColumn}`
-        : `SELECT account, item_id FROM item_entities
+        ? Sql`SELECT ${row}.account, ${row}.${noteColumn}`
+        : Sql`SELECT account, item_id FROM item_entities
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, concerned] of [
-      ['insert', 'INSERT', notesOf('NEW')],
+      [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
       // What goes from one note to another concerns both. A thing stays the same one: with a UNION,
       // SQLite would look through all links of the account for its notes.
       [
-        'update',
-        `UPDATE OF ${columns}`,
-        noteColumn ? `${notesOf('OLD')} UNION ${notesOf('NEW')}` : notesOf('NEW'),
+        Sql`update`,
+        Sql`UPDATE OF ${columns}`,
+        noteColumn ? Sql`${notesOf(Sql`OLD`)} UNION ${notesOf(Sql`NEW`)}` : notesOf(Sql`NEW`),
       ],
-    ]) {
-      const trigger = `${name}_${table}_${noteColumn ?? 'notes'}_${kind}`
-      db.exec(`DROP TRIGGER IF EXISTS ${trigger};
-        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${isMeantSql('NEW.account')} BEGIN
+    ] as const) {
+      const trigger = Sql`${name}_${table}_${noteColumn ?? Sql`notes`}_${kind}`
+      db.exec(Sql`DROP TRIGGER IF EXISTS ${trigger};
+        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${isMeantSql(Sql`NEW.account`)} BEGIN
           INSERT INTO ${name} SELECT * FROM (${concerned}) WHERE true ON CONFLICT DO NOTHING;
         END`)
     }
   }
   if (isNew)
     db.exec(
-      `INSERT INTO ${name} SELECT account, id FROM items WHERE ${isMeantSql('items.account')}`,
+      Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${isMeantSql(Sql`items.account`)}`,
     )
-  const add = db.prepare(`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
+  const add = db.prepare(Sql`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
   // The newest first, as ids begin with their time.
-  const some = db.prepare(`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
-  const forget = db.prepare(`DELETE FROM ${name} WHERE account = ? AND id = ?`)
-  const nextAccount = db.prepare(`SELECT account, ${isThereSql('account')} AS isThere
+  const some = db.prepare(Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
+  const forget = db.prepare(Sql`DELETE FROM ${name} WHERE account = ? AND id = ?`)
+  const nextAccount = db.prepare(Sql`SELECT account, ${isThereSql(Sql`account`)} AS isThere
     FROM ${name} WHERE account > ? LIMIT 1`)
   let latest = idFrom<AccountId>('')
 

@@ -1,12 +1,14 @@
 import { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Database } from '../storage/database'
 import { createWakeUps } from '../sync/wakeUps'
 import { createJobs, type Job, type JobWorkers } from './jobs'
 
 const job = (subject: string): Job => ({ kind: 'file_notes', account: idFrom('anna'), subject })
-const open = (db: DatabaseSync) => createJobs(db, createWakeUps())
-const subjects = (db: DatabaseSync) => db.prepare('SELECT subject FROM jobs').all()
+const open = (db: Database) => createJobs(db, createWakeUps())
+const subjects = (db: Database) => db.prepare(Sql`SELECT subject FROM jobs`).all()
 
 const nothing = async () => {}
 const others = {

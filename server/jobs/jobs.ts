@@ -1,5 +1,6 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = [
@@ -39,42 +40,42 @@ type StoredJob = Job & { tries: number; ends: number }
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
 /** Remembers jobs until they are done, whatever happens to the server in between. */
-export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
-  db.exec(`
+export function createJobs(db: Database, wakeUps: WakeUps) {
+  db.exec(Sql`
     DROP INDEX IF EXISTS jobs_due;
     CREATE TABLE IF NOT EXISTS jobs (
       kind TEXT NOT NULL, account TEXT NOT NULL, subject TEXT NOT NULL, due INTEGER NOT NULL,
       tries INTEGER NOT NULL, state TEXT NOT NULL, ends INTEGER NOT NULL DEFAULT 0,
       PRIMARY KEY (kind, account, subject)
     ) STRICT, WITHOUT ROWID`)
-  if (!db.prepare("SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'").get()) {
-    db.exec('ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0')
+  if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'`).get()) {
+    db.exec(Sql`ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0`)
   }
   // A server that stops in peace leaves no job running.
-  db.exec(`
+  db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
     CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
     UPDATE jobs SET ends = ends + 1, state = iif(ends + 1 < ${MOST_ENDS}, 'waiting', 'lost')
       WHERE state = 'running'`)
-  const insert = `INSERT INTO jobs (kind, account, subject, due, tries, state)
+  const insert = Sql`INSERT INTO jobs (kind, account, subject, due, tries, state)
     VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
   // Asked for again while it runs, a job runs once more: it may have passed over what is new.
   const save = db.prepare(
-    `${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
+    Sql`${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
   )
-  const saveNew = db.prepare(`${insert} DO NOTHING`)
-  const nextAccount = db.prepare(`SELECT account FROM jobs
+  const saveNew = db.prepare(Sql`${insert} DO NOTHING`)
+  const nextAccount = db.prepare(Sql`SELECT account FROM jobs
     WHERE kind = ? AND state = 'waiting' AND account > ? AND due <= ? ORDER BY account LIMIT 1`)
-  const dueOf = db.prepare(`SELECT kind, account, subject, tries, ends FROM jobs
+  const dueOf = db.prepare(Sql`SELECT kind, account, subject, tries, ends FROM jobs
     WHERE kind = ? AND state = 'waiting' AND account = ? AND due <= ?
     ORDER BY due LIMIT ${EACH_AT_ONCE + 1}`)
-  const nextDue = db.prepare(`SELECT due FROM jobs
+  const nextDue = db.prepare(Sql`SELECT due FROM jobs
     WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
-  const lost = db.prepare("SELECT kind, account, subject FROM jobs WHERE state = 'lost'")
-  const one = 'kind = ? AND account = ? AND subject = ?'
-  const setState = db.prepare(`UPDATE jobs SET state = ? WHERE ${one}`)
-  const finish = db.prepare(`DELETE FROM jobs WHERE ${one} AND state = 'running'`)
-  const postpone = db.prepare(`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + ?
+  const lost = db.prepare(Sql`SELECT kind, account, subject FROM jobs WHERE state = 'lost'`)
+  const one = Sql`kind = ? AND account = ? AND subject = ?`
+  const setState = db.prepare(Sql`UPDATE jobs SET state = ? WHERE ${one}`)
+  const finish = db.prepare(Sql`DELETE FROM jobs WHERE ${one} AND state = 'running'`)
+  const postpone = db.prepare(Sql`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + ?
     WHERE ${one} AND state = 'running'`)
 
   const looks = new Map<Job['kind'], () => void>()

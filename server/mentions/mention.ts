@@ -1,5 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { addressKey } from '@fendles/core/links/webAddress'
+import { Sql } from '@fendles/core/schema/sql'
 import type {
   NamedThingMatch,
   namedThingAtSchema,
@@ -35,7 +36,7 @@ export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>)
  * A condition on `named_things`: the link leads to a page that was read, and may be about something
  * that is worth a place in the library.
  */
-export const OF_THING_SQL = `"deleted_at" IS NULL AND "status" = 'found'
+export const OF_THING_SQL = Sql`"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')
   AND ("kind" IN ('book', 'film_show', 'podcast_episode', 'product', 'paper', 'place')
     OR ("kind" = 'website' AND json_extract("match", '$.checkedAt') IS NOT NULL))`

@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -52,7 +53,7 @@ async function write(who: TestAccount, content: string): Promise<string> {
 
 function named(who: TestAccount, noteId: string) {
   return who.rows
-    .where(named_things, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(named_things, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
     .sort((a, b) => (a.ordinal ?? 0) - (b.ordinal ?? 0))
 }
 
@@ -101,7 +102,7 @@ test('a link is what its page is about, and a film has its place in the library'
   expect(thing).toMatchObject({ name: 'Playtime', kind: 'movie_tv', created_by: 'llm' })
   expect(JSON.parse(thing?.attributes ?? '')).toMatchObject({ year: 1967, subtype: 'film' })
 
-  const links = () => anna.rows.where(thingLinks, '"deleted_at" IS NULL').length
+  const links = () => anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`).length
   await anna.push(noteOp(id, { content: source, contentBase: text }))
   await expect.poll(links).toBe(0)
   await anna.push(noteOp(id, { content: text, contentBase: source }))
@@ -184,7 +185,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   const id = await write(eva, text)
   const linked = () =>
     eva.rows
-      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
+      .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
       .map(({ entity_id, anchor_text }) => [eva.rows.find(things, entity_id)?.kind, anchor_text])
       .sort()
   await expect.poll(linked).toEqual([
@@ -194,7 +195,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   expect(stateOf(eva, id)).toEqual([['The Summer Book', 'book', 'none']])
 
   // The person takes Lovisa off the note, and goes on writing.
-  const lovisa = eva.rows.where(things, '"kind" = ?', 'person')[0]?.id
+  const lovisa = eva.rows.where(things, Sql`"kind" = ?`, 'person')[0]?.id
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },
@@ -202,7 +203,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   )
   await expect.poll(() => questions).toBe(2)
   const jobs = readingServer.context.db.prepare(
-    "SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'",
+    Sql`SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'`,
   )
   await expect.poll(() => jobs.all(eva.userId)).toEqual([])
   expect(linked()).toHaveLength(1)
@@ -226,7 +227,7 @@ test.each([
   }
   const id = await write(eva, text)
   const starts = () =>
-    eva.rows.where(thingLinks, '"item_id" = ?', id).map(({ anchor_start }) => anchor_start)
+    eva.rows.where(thingLinks, Sql`"item_id" = ?`, id).map(({ anchor_start }) => anchor_start)
   await expect.poll(starts).toEqual([start])
 })
 
@@ -245,7 +246,7 @@ test('a model tells details of a thing, but only what the note says', async () =
     return { things: [{ words: 'kettle', kind: 'product', details }] }
   }
   await write(eva, text)
-  const kettle = () => eva.rows.where(things, '"kind" = ?', 'product')[0]
+  const kettle = () => eva.rows.where(things, Sql`"kind" = ?`, 'product')[0]
   await expect.poll(kettle).toBeTruthy()
   expect(JSON.parse(kettle()?.attributes ?? '')).toEqual({
     variants: ['moss green'],

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto'
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { notes } from '@fendles/core/schema/notes'
 import { named_things } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { StoredMedia } from '@fendles/core/wire/storedMedia'
 import type { Ai } from '../ai/ai'
@@ -21,7 +21,7 @@ import { placeInLink } from '../places/placeInLink'
 import type { PlaceService } from '../places/placeService'
 import { sourceOf } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { asked_mentions } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { keepThingPictures } from '../things/keepThingPictures'
@@ -35,7 +35,7 @@ import { mentionsInText } from './mentionsInText'
 import { writeMentions, writeReadThings } from './writeMentions'
 
 type Parts = {
-  db: DatabaseSync
+  db: Database
   ai: Ai | null
   files: StoredFiles
   links: LinkReader
@@ -75,7 +75,7 @@ export function createMentions(parts: Parts) {
     // Whole libraries are imported.
     const readsPages = note.source !== 'import'
     writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
-    const waiting = `"item_id" = ? AND "status" = 'looking' AND "deleted_at" IS NULL`
+    const waiting = Sql`"item_id" = ? AND "status" = 'looking' AND "deleted_at" IS NULL`
     return rows.where(named_things, waiting, noteId)
   }
 
@@ -175,7 +175,11 @@ export function createMentions(parts: Parts) {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))
       wakeUps.wake(account)
-      for (const named of rows.where(named_things, `"item_id" = ? AND ${OF_THING_SQL}`, subject)) {
+      for (const named of rows.where(
+        named_things,
+        Sql`"item_id" = ? AND ${OF_THING_SQL}`,
+        subject,
+      )) {
         await readLink(rows, named, stopped)
       }
     },

@@ -3,6 +3,7 @@ import { foldName, wordsOf } from '@fendles/core/ids/textFolding'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { namedThingMatchSchema } from '@fendles/core/wire/namedThings'
 import type { AccountRows } from '../storage/accountRows'
 import { saveFoundThing } from '../things/saveFoundThing'
@@ -105,7 +106,7 @@ function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isL
 
 function rowsOf(rows: AccountRows, noteId: NoteId): NamedRow[] {
   // Recipes stand there while they are read, whatever the words say.
-  return rows.where(named_things, `"item_id" = ? AND "kind" IS NOT 'recipe'`, noteId)
+  return rows.where(named_things, Sql`"item_id" = ? AND "kind" IS NOT 'recipe'`, noteId)
 }
 
 function keyOf({ said_as, match }: NamedRow): string {

@@ -3,6 +3,7 @@ import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { notes } from '@fendles/core/schema/notes'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
@@ -66,7 +67,7 @@ export function changeNoteText<Result>(
 /** The note with its words as they are now, deleted or not. */
 export function currentNote(rows: AccountRows, id: string, now: string): Note | undefined {
   const note = rows.find(notes, id)
-  const [ahead] = rows.where(note_documents, '"id" = ? AND "row_behind_since" IS NOT NULL', id)
+  const [ahead] = rows.where(note_documents, Sql`"id" = ? AND "row_behind_since" IS NOT NULL`, id)
   if (!note || !ahead) return note
   const changedAt = ahead.row_behind_since ?? now
   const document = openDocument(ahead.state)
@@ -88,7 +89,7 @@ export function wordsAheadOfRows(
   rows: AccountRows,
   ids: readonly NoteId[],
 ): Map<NoteId, Pick<Note, 'title' | 'content'>> {
-  const isAhead = `"id" ${IS_ONE_OF_SQL} AND "row_behind_since" IS NOT NULL`
+  const isAhead = Sql`"id" ${IS_ONE_OF_SQL} AND "row_behind_since" IS NOT NULL`
   const ahead = rows.where(note_documents, isAhead, JSON.stringify(ids))
   return new Map(
     ahead.map(({ id, state }) => {

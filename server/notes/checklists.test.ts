@@ -6,6 +6,7 @@ import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActio
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -43,14 +44,14 @@ type Task = { id: ThingId; name: string; state: string; day: string | null }
 /** The lines of a note's checklists, as tasks. */
 const tasksOn = ({ db }: TestDevice, noteId: string) =>
   db.getAll<Task>(
-    `SELECT e.id, e.name, e.state, e.due_on AS day FROM entities e
+    Sql`SELECT e.id, e.name, e.state, e.due_on AS day FROM entities e
     JOIN item_entities l ON l.entity_id = e.id AND l.item_id = ? AND l.deleted_at IS NULL
     WHERE e.deleted_at IS NULL AND e.parent_entity_id IS NOT NULL ORDER BY e.name, e.id`,
     [noteId],
   )
 
 const textOn = async ({ db }: TestDevice, noteId: string) =>
-  (await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [noteId]))
+  (await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [noteId]))
     ?.content ?? ''
 
 test('a checklist typed in an open note is the same one everywhere', async () => {
@@ -72,7 +73,7 @@ test('a checklist typed in an open note is the same one everywhere', async () =>
   body?.delete(8, 1)
   body?.insert(8, 'x')
   await expect.poll(shown).toEqual(['eggs done', 'milk done'])
-  const lists = 'SELECT name, state FROM entities WHERE parent_entity_id IS NULL'
+  const lists = Sql`SELECT name, state FROM entities WHERE parent_entity_id IS NULL`
   await expect.poll(() => tablet.db.getAll(lists)).toEqual([{ name: 'Shop', state: 'done' }])
   words.close()
 })
@@ -109,7 +110,7 @@ test('a moved line keeps its task when the server has the text long before it he
   followChecklists(rows, id, isoNow())
 
   phone.connect()
-  const lines = '"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL'
+  const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
   const tasks = () => rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
   await expect.poll(() => tasks().sort()).toEqual(['eggs null', 'milk and tea 2026-05-01'])
 })
@@ -162,14 +163,14 @@ async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void
 }
 
 async function areInStep(): Promise<boolean> {
-  const unsent = `SELECT 1 FROM ps_crud UNION ALL SELECT 1 FROM note_text_updates`
+  const unsent = Sql`SELECT 1 FROM ps_crud UNION ALL SELECT 1 FROM note_text_updates`
   for (const { db } of [phone, tablet]) if (await db.get(unsent)) return false
   const [here, there] = await Promise.all(
     [phone, tablet].map(async ({ db }) =>
       JSON.stringify([
-        await db.getAll('SELECT id, title, content FROM items ORDER BY id'),
-        await db.getAll('SELECT * FROM entities ORDER BY id'),
-        await db.getAll('SELECT * FROM item_entities ORDER BY id'),
+        await db.getAll(Sql`SELECT id, title, content FROM items ORDER BY id`),
+        await db.getAll(Sql`SELECT * FROM entities ORDER BY id`),
+        await db.getAll(Sql`SELECT * FROM item_entities ORDER BY id`),
       ]),
     ),
   )

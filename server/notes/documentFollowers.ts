@@ -1,11 +1,11 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Jobs } from '../jobs/jobs'
 import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { currentNote } from './changeNoteText'
@@ -21,26 +21,26 @@ const SLICE_MS = 10
  * download follow the documents. What has to follow is noted in the database, so that nothing is forgotten
  * when the server stops.
  */
-export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) {
+export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
   // They wait until a note is quiet: each burst of typing would else reach every device many times.
   const followers = [
-    { column: 'row_behind_since', quietMs: 1000, write: writeRow },
-    { column: 'tasks_behind_since', quietMs: 2000, write: writeTasks },
-    { column: 'reading_behind_since', quietMs: 2000, write: read },
-    { column: 'download_behind_since', quietMs: 10_000, write: writeDownload },
+    { column: Sql`row_behind_since`, quietMs: 1000, write: writeRow },
+    { column: Sql`tasks_behind_since`, quietMs: 2000, write: writeTasks },
+    { column: Sql`reading_behind_since`, quietMs: 2000, write: read },
+    { column: Sql`download_behind_since`, quietMs: 10_000, write: writeDownload },
     {
-      table: 'note_writers',
-      id: 'note_id',
-      column: 'untold_since',
+      table: Sql`note_writers`,
+      id: Sql`note_id`,
+      column: Sql`untold_since`,
       quietMs: 1000,
       write: tellWriters,
     },
-  ].map(({ table = 'note_documents', id = 'id', column, ...follower }) => {
-    db.exec(`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
+  ].map(({ table = Sql`note_documents`, id = Sql`id`, column, ...follower }) => {
+    db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
       WHERE ${column} IS NOT NULL`)
     // Those of the future count too: somebody put the clock back.
-    const quiet = db.prepare(`SELECT account, ${id} AS id FROM ${table}
-      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${isThereSql('account')}
+    const quiet = db.prepare(Sql`SELECT account, ${id} AS id FROM ${table}
+      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${isThereSql(Sql`account`)}
       LIMIT 500`)
     return { ...follower, quiet }
   })

@@ -2,6 +2,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { notes } from '@fendles/core/schema/notes'
 import { note_doc_downloads, thingLinks } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -303,9 +304,9 @@ test('after a restart the row and the download follow what was typed before', as
   vi.useRealTimers()
   await server.restart()
   const { db } = server.context
-  const contentOf = () => db.prepare('SELECT content FROM items WHERE id = ?').get(id)?.content
+  const contentOf = () => db.prepare(Sql`SELECT content FROM items WHERE id = ?`).get(id)?.content
   await expect.poll(contentOf).toBe('Milk!')
-  const sql = `SELECT state FROM ${note_doc_downloads.name} WHERE id = ?`
+  const sql = Sql`SELECT state FROM ${quoteIdent(note_doc_downloads.name)} WHERE id = ?`
   await expect.poll(() => db.prepare(sql).get(id)).toBeDefined()
   const copy = new Y.Doc()
   Y.applyUpdate(copy, Buffer.from(String(db.prepare(sql).get(id)?.state), 'base64'))

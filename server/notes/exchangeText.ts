@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { joinDoubledBoxes } from '@fendles/core/note-document/joinDoubledBoxes'
@@ -15,7 +14,7 @@ import { bringBack } from '../operations/noteDeletion'
 import { noteRights } from '../sharing/rights'
 import { isSharedNote } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { changeNoteText } from './changeNoteText'
 import { applyDeviceUpdate, EarlierUpdatesNeededError, UpdateRefusedError } from './deviceUpdate'
 import { rememberWriter } from './noteWriters'
@@ -29,7 +28,7 @@ type Writer = { userId: AccountId; noteId: NoteId }
  * it, and answers with what the device lacks.
  */
 export function exchangeText(
-  db: DatabaseSync,
+  db: Database,
   { userId, noteId }: Writer,
   request: Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'update' | 'title' | 'stateVector'>,
 ): NoteTextExchangeAnswer {

@@ -5,6 +5,7 @@ import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { couldHoldBox, markShowing } from '@fendles/core/tasks/checklists/boxLine'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
@@ -77,12 +78,12 @@ function holdsTooMuch(content: string): boolean {
 }
 
 function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
-  const links = rows.where(thingLinks, '"item_id" = ?', noteId)
+  const links = rows.where(thingLinks, Sql`"item_id" = ?`, noteId)
   const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
-  const tasks = rows.where(things, `"kind" = 'task' AND "id" ${IS_ONE_OF_SQL}`, ids)
+  const tasks = rows.where(things, Sql`"kind" = 'task' AND "id" ${IS_ONE_OF_SQL}`, ids)
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const children = groupBy(
-    rows.where(things, `"parent_entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, ids),
+    rows.where(things, Sql`"parent_entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, ids),
     ({ parent_entity_id }) => parent_entity_id,
   )
   return links
@@ -187,7 +188,7 @@ function removeTask({ rows, now }: Context, { task, heir }: LineTaskRemoval): vo
     rows.updateWhere(
       things,
       { parent_entity_id: heir.id, updated_at: now },
-      '"parent_entity_id" = ?',
+      Sql`"parent_entity_id" = ?`,
       task.id,
     )
   }

@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events'
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -17,6 +17,7 @@ import { type People, shownName } from '../people/people'
 import type { Sessions, SignedIn } from '../people/sessions'
 import { noteRights } from '../sharing/rights'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
@@ -50,7 +51,7 @@ type Phone = { device: ReturnType<Hocuspocus['handleConnection']>; frames: Phone
 /** A note that devices have open, and up to which change of its words they were told. */
 type OpenNote = { account: AccountId; revision: number }
 
-type Parts = { db: DatabaseSync; people: People; sessions: Sessions; wakeUps: WakeUps }
+type Parts = { db: Database; people: People; sessions: Sessions; wakeUps: WakeUps }
 
 export type LiveNotes = ReturnType<typeof createLiveNotes>
 
@@ -61,7 +62,7 @@ export type LiveNotes = ReturnType<typeof createLiveNotes>
 export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   const openNotes = new WeakMap<Document, OpenNote>()
   const findRevision = db.prepare(
-    'SELECT revision FROM note_documents WHERE account = ? AND id = ?',
+    Sql`SELECT revision FROM note_documents WHERE account = ? AND id = ?`,
   )
   const revisionOf = (account: AccountId, noteId: string) =>
     Number(findRevision.get(account, noteId)?.revision ?? 0)

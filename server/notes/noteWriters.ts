@@ -2,6 +2,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents, note_writers } from '../storage/serverTables'
@@ -43,7 +44,7 @@ export function rememberWriter(
 
 /** Lets the people of a note know which of its words are whose, and what each of them removed. */
 export function tellWriters(rows: AccountRows, noteId: NoteId): void {
-  const writers = rows.where(note_writers, '"note_id" = ?', noteId)
+  const writers = rows.where(note_writers, Sql`"note_id" = ?`, noteId)
   const idsOf = (writer: (typeof writers)[number]): number[] => JSON.parse(writer.writer_ids)
   const ofMembers = new Set(writers.flatMap(idsOf))
   for (const writer of writers) {

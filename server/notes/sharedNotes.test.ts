@@ -2,6 +2,7 @@ import { NoteConnection } from '@fendles/client/note-text/liveNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -113,7 +114,7 @@ test('everybody knows who wrote and who removed what', async () => {
   const removed = Buffer.from(actionOf(nora, elias)?.removed ?? '', 'base64')
   const { ds, structs } = Y.decodeUpdate(removed)
   expect([structs, [...ds.clients.keys()]]).toEqual([[], [owner.document.clientID]])
-  expect(mia.rows.where(note_people_actions, 'true')).toEqual([])
+  expect(mia.rows.where(note_people_actions, Sql`true`)).toEqual([])
 })
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]

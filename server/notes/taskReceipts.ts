@@ -4,6 +4,7 @@ import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorOfLink } from '@fendles/core/tasks/blockAnchor'
 import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
@@ -120,7 +121,7 @@ export function unknownTaskActions(
   if (stateVector.size === 0) return []
   const seen = stateVector.get(SERVER_CLIENT_IDS['old-build']) ?? 0
   return rows
-    .where(task_receipts, '"note_id" = ? AND "sequence" > ?', noteId, seen)
+    .where(task_receipts, Sql`"note_id" = ? AND "sequence" > ?`, noteId, seen)
     .filter(({ action_id }) => !known.includes(action_id))
     .sort((a, b) => a.sequence - b.sequence)
     .map(({ action_id: actionId, sequence, receipt }) => ({

@@ -4,6 +4,7 @@ import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNo
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
@@ -42,10 +43,10 @@ function write(words: Words, offset: number, text: string) {
 }
 
 const contentOn = async ({ db }: TestDevice, id: string) =>
-  (await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id]))?.content
+  (await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [id]))?.content
 
 const unsentOn = async ({ db }: TestDevice) =>
-  (await db.get<{ n: number }>('SELECT count(*) AS n FROM note_text_updates'))?.n ?? 0
+  (await db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM note_text_updates`))?.n ?? 0
 
 test('two devices type in one note, and both have all words', async () => {
   phone.connect()
@@ -84,7 +85,7 @@ async function kill(device: TestDevice): Promise<void> {
 
 /** The same numbers at every run. */
 const titleOn = async ({ db }: TestDevice, id: string) =>
-  (await db.get<{ title: string | null }>('SELECT title FROM items WHERE id = ?', [id]))?.title
+  (await db.get<{ title: string | null }>(Sql`SELECT title FROM items WHERE id = ?`, [id]))?.title
 
 test.each([
   { here: 'Summer trip', there: 'Summer trip', title: 'Summer trip' },
@@ -116,7 +117,7 @@ test.each([
   if (isDownloaded) {
     const state = Buffer.from(rows.find(note_documents, id)?.state ?? []).toString('base64')
     await tablet.db.writeTransaction((tx) =>
-      tx.execute('INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)', [
+      tx.execute(Sql`INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
         id,
         id,
         state,
@@ -162,7 +163,7 @@ test('new words bring a note back that another device deleted, and not one delet
 })
 
 const liveContentOn = async ({ db }: TestDevice, id: string) => {
-  const sql = 'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL'
+  const sql = Sql`SELECT content FROM items WHERE id = ? AND deleted_at IS NULL`
   return (await db.get<{ content: string }>(sql, [id]))?.content
 }
 

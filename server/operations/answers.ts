@@ -1,5 +1,6 @@
 import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
@@ -21,11 +22,13 @@ const MOST_AHEAD_MS = 24 * 60 * 60 * 1000
 
 /** Applies operations and remembers what came of them. */
 export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
-  db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
   ) STRICT, WITHOUT ROWID`)
-  const findAnswer = db.prepare('SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?')
-  const keepAnswer = db.prepare('INSERT INTO answered_ops VALUES (?, ?, ?)')
+  const findAnswer = db.prepare(
+    Sql`SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?`,
+  )
+  const keepAnswer = db.prepare(Sql`INSERT INTO answered_ops VALUES (?, ?, ?)`)
 
   function earlierAnswer(account: AccountId, opId: string): PushResult | undefined {
     const earlier = findAnswer.get(account, opId)

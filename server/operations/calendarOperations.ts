@@ -1,5 +1,6 @@
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
+import { Sql } from '@fendles/core/schema/sql'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { NOT_ALLOWED_CODE, NOT_FOUND_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
@@ -34,7 +35,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
 function refuseSecondReader({ rows }: OperationContext, provider: string, device: string): void {
   const others = rows.where(
     connections,
-    `"provider" = ? AND "reader_device" <> ? AND "status" <> 'disconnected' AND "deleted_at" IS NULL`,
+    Sql`"provider" = ? AND "reader_device" <> ? AND "status" <> 'disconnected' AND "deleted_at" IS NULL`,
     provider,
     device,
   )

@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
@@ -20,7 +21,7 @@ function notesOf(rows: OperationContext['rows'], op: OutboxOp): NoteId[] {
   if (op.entity === 'item_entity') return [op.entityId]
   const thingIds = thingsOf(op)
   if (thingIds.length === 0) return []
-  const lines = `"entity_id" ${IS_ONE_OF_SQL} AND "line_char" IS NOT NULL`
+  const lines = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "line_char" IS NOT NULL`
   const links = rows.where(thingLinks, lines, JSON.stringify(thingIds))
   // Each once: a row with a whole document takes long to write.
   return [...new Set(links.map(({ item_id }) => item_id))]

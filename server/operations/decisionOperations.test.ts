@@ -2,6 +2,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
@@ -28,7 +29,7 @@ test('an accepted suggestion is one fendle with its note, however often it is ac
   anna.rows.insert(fendleSuggestions, { id, ...suggestion, status: 'pending', ...times })
   const accept = { entity: 'suggestion_decision', entityId: id, payload: { status: 'accepted' } }
   expect(await anna.outcomes(accept, { ...accept })).toEqual(['applied', 'applied'])
-  const made = anna.rows.where(fendles, '"name" = ?', 'Recipes')
+  const made = anna.rows.where(fendles, Sql`"name" = ?`, 'Recipes')
   expect(made).toHaveLength(1)
   expect(anna.rows.find(notes, note)?.membership_revision).toBe(1)
 })
@@ -48,7 +49,7 @@ test('an accepted merge keeps all words and tasks, and can be taken back', async
     payload: { status },
   })
   const noteOfTask = () =>
-    anna.rows.where(thingLinks, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
+    anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`).map(({ item_id }) => item_id)
 
   await anna.push(decide('accepted'))
   expect(anna.rows.find(notes, note)?.content).toBe('Soup\n\nBread')
@@ -71,7 +72,7 @@ test('verdicts on a named thing, one after the other', async () => {
   })
   const named = { id, item_id: note, entity_id: book, status: 'found' }
   anna.rows.insert(named_things, { ...named, ...times })
-  const isLinked = () => anna.rows.where(thingLinks, '"deleted_at" IS NULL').length === 1
+  const isLinked = () => anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`).length === 1
   const judge = async (payload: object) => {
     await anna.push({ entity: 'named_thing_verdict', entityId: id, payload })
     const { verdict, rejected_urls, decided_by } = anna.rows.find(named_things, id) ?? {}

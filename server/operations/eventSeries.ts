@@ -5,6 +5,7 @@ import {
   datesFollowing,
   repeatEndOf,
 } from '@fendles/core/events/repeats/seriesFollowers'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
@@ -20,7 +21,7 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
   if (end !== after.repeat_until) rows.update(things, id, { repeat_until: end })
 
   if (!before || series.repeatRule === null) return
-  const dates = rows.where(things, '"occurrence_of" = ?', id).map(eventFieldsOf)
+  const dates = rows.where(things, Sql`"occurrence_of" = ?`, id).map(eventFieldsOf)
   const change = { before: eventFieldsOf(before), after: series }
   for (const { id: dateId, columns } of datesFollowing(change, dates)) {
     rows.update(things, dateId, { ...columns, updated_at: now })

@@ -2,6 +2,7 @@ import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -13,11 +14,15 @@ import { type ChangeContext, Refusal } from './outcome'
 /** Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. */
 export function deleteFendle(context: ChangeContext, fendle: Fendle): void {
   const { rows, now, madeAt } = context
-  const onFendle = '"category_id" = ? AND "deleted_at" IS NULL'
-  const inFendle = '"parent_id" IS ? AND "deleted_at" IS NULL'
+  const onFendle = Sql`"category_id" = ? AND "deleted_at" IS NULL`
+  const inFendle = Sql`"parent_id" IS ? AND "deleted_at" IS NULL`
   const filings = rows.where(noteFilings, onFendle, fendle.id)
   const noteIds = filings.map(({ item_id }) => item_id)
-  const allFilings = rows.where(noteFilings, `"item_id" ${IS_ONE_OF_SQL}`, JSON.stringify(noteIds))
+  const allFilings = rows.where(
+    noteFilings,
+    Sql`"item_id" ${IS_ONE_OF_SQL}`,
+    JSON.stringify(noteIds),
+  )
   const filingsOf = groupBy(allFilings, ({ item_id }) => item_id)
   const result = planFendleDelete({
     fendle: { id: fendle.id, parentId: fendle.parent_id, name: fendle.name },
@@ -56,7 +61,7 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): void {
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {
   const inboxes = rows
-    .where(fendles, '"parent_id" IS NULL AND "deleted_at" IS NULL')
+    .where(fendles, Sql`"parent_id" IS NULL AND "deleted_at" IS NULL`)
     .filter(({ name }) => isInboxFendle({ parentId: null, name }))
     .sort((a, b) => compareTexts(a.created_at, b.created_at) || compareTexts(a.id, b.id))
   return inboxes[0]?.id ?? null

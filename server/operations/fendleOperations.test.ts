@@ -6,6 +6,7 @@ import {
   smart_fendles,
 } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { fendleOp, minutesFromNow, noteOp, openTestAccount, type TestAccount } from './testAccount'
@@ -155,7 +156,7 @@ test('of two saved layouts and smart fendles the later one counts', async () => 
     smart('Earlier', 1),
   )
   expect(outcomes).toEqual(['applied', 'stale', 'account_layout_refused', 'applied', 'stale'])
-  expect(anna.rows.where(account_layouts, 'TRUE')[0]?.value).toBe('{"order":[2]}')
+  expect(anna.rows.where(account_layouts, Sql`TRUE`)[0]?.value).toBe('{"order":[2]}')
   expect(anna.rows.find(smart_fendles, books)?.name).toBe('Later')
 })
 
@@ -178,6 +179,6 @@ function move(noteId: string, before: string[], after: string[], expectedMembers
 
 function fendlesOf(noteId: string) {
   return anna.rows
-    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
     .map(({ category_id }) => category_id)
 }

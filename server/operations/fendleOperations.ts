@@ -11,6 +11,7 @@ import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
@@ -152,7 +153,9 @@ export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fend
 }
 
 function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendle[] {
-  return rows.where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId).map(ruleFendle)
+  return rows
+    .where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
+    .map(ruleFendle)
 }
 
 function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {

@@ -3,6 +3,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -70,7 +71,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
     const thing = rows.find(things, thingId)
     // One that was deleted meanwhile brings its filings back by the time of its deletion.
     const back = { deleted_at: thing?.deleted_at, updated_at: now }
-    const ofThing = '"entity_id" = ? AND "category_id" = ?'
+    const ofThing = Sql`"entity_id" = ? AND "category_id" = ?`
     if (thing) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
     yield
   }

@@ -4,6 +4,7 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { isSameSet } from '@fendles/core/values/isSameSet'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
@@ -68,7 +69,7 @@ function takeSuggestion(
 /** Where the server put a new note before it heard what the person had chosen. */
 function dropUnseenGuesses(context: OperationContext, noteId: NoteId): void {
   const { rows, now, madeAt } = context
-  const unseen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" = 'llm'
+  const unseen = Sql`"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" = 'llm'
     AND "created_at" > ?`
   const guesses = rows.where(noteFilings, unseen, noteId, madeAt)
   if (guesses.length === 0) return
@@ -88,7 +89,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const fendle = fendleToFileOn(rows, sentId)
   // Of two devices that move an event, the last one has it where it wants.
   if (onlyHere) {
-    const elsewhere = '"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS NULL'
+    const elsewhere = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS NULL`
     const gone = { deleted_at: madeAt, updated_at: now }
     rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id)
   }
@@ -123,7 +124,7 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
 
 /** Where the note is now is from now on the person's own choice. */
 function keepHere({ rows, now }: OperationContext, noteId: NoteId): void {
-  const live = '"item_id" = ? AND "deleted_at" IS NULL'
+  const live = Sql`"item_id" = ? AND "deleted_at" IS NULL`
   rows.updateWhere(noteFilings, { assigned_by: 'user', updated_at: now }, live, noteId)
 }
 

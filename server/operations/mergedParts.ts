@@ -1,6 +1,7 @@
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { z } from 'zod'
 import { stored_files } from '../files/storedFiles'
 import { file_words } from '../storage/serverTables'
@@ -34,12 +35,12 @@ type MovedParts = z.infer<typeof movedPartsSchema>
 /** Files, recordings and sub-notes would go with their note; a place chosen by hand would be lost. */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
-  const itsRows = '"item_id" = ?'
+  const itsRows = Sql`"item_id" = ?`
   const idsOf = (found: { id: string }[]) => found.map(({ id }) => id)
   const parts = {
     files: idsOf(rows.where(stored_files, itsRows, fromId)),
-    recordings: idsOf(rows.where(recordings, `${itsRows} AND "deleted_at" IS NULL`, fromId)),
-    subNotes: idsOf(rows.where(notes, '"parent_item_id" = ? AND "deleted_at" IS NULL', fromId)),
+    recordings: idsOf(rows.where(recordings, Sql`${itsRows} AND "deleted_at" IS NULL`, fromId)),
+    subNotes: idsOf(rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, fromId)),
   }
   giveParts(context, parts, toId)
   return { ...parts, ...joinFendles(context, { fromId, toId }) }

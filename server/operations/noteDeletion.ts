@@ -9,6 +9,7 @@ import {
   thingLinks,
 } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
@@ -20,17 +21,17 @@ const CAME_BACK =
 
 /** The rows that go with their note; those of two notes go with either. */
 const DEPENDENTS = [
-  { table: note_sources, itsRows: '"item_id" = ?' },
-  { table: named_things, itsRows: '"item_id" = ?' },
-  { table: keep_offers, itsRows: '"item_id" = ?' },
-  { table: note_related, itsRows: '? IN ("item_id", "related_id")' },
-  { table: note_pairs, itsRows: 'lower(?) IN ("item_a", "item_b")' },
+  { table: note_sources, itsRows: Sql`"item_id" = ?` },
+  { table: named_things, itsRows: Sql`"item_id" = ?` },
+  { table: keep_offers, itsRows: Sql`"item_id" = ?` },
+  { table: note_related, itsRows: Sql`? IN ("item_id", "related_id")` },
+  { table: note_pairs, itsRows: Sql`lower(?) IN ("item_a", "item_b")` },
 ]
 
-const TASK_SQL = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
+const TASK_SQL = Sql`EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
 
-const IS_ON_LIVE_NOTE_SQL = `EXISTS (SELECT 1 FROM "item_entities" AS link
+const IS_ON_LIVE_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
   JOIN "items" AS note ON note."account" = link."account" AND note."id" = link."item_id"
   WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
     AND link."deleted_at" IS NULL AND note."deleted_at" IS NULL)`
@@ -44,16 +45,16 @@ export function deleteNote(context: ChangeContext, id: string): void {
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, { ...gone, client_updated_at: madeAt })
 
-  const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
+  const itsTasks = Sql`"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
   // One that was gone before would come back with the note.
-  const left = `"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
+  const left = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
   deleteThings(context, rows.idsWhere(things, left, taskIdsOf(links)))
   for (const { table, itsRows } of DEPENDENTS) {
-    rows.updateWhere(table, gone, `${itsRows} AND "deleted_at" IS NULL`, id)
+    rows.updateWhere(table, gone, Sql`${itsRows} AND "deleted_at" IS NULL`, id)
   }
-  const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" IS NULL', id)
+  const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, id)
   for (const subNote of subNotes) deleteNote(context, subNote.id)
 }
 
@@ -66,11 +67,11 @@ export function restoreNote(context: ChangeContext, id: NoteId): void {
 
 function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string): void {
   const { rows, now } = context
-  const wentWithIt = '"item_id" = ? AND "deleted_at" = ?'
+  const wentWithIt = Sql`"item_id" = ? AND "deleted_at" = ?`
   const links = rows.where(thingLinks, wentWithIt, noteId, deletedAt)
   const back = { deleted_at: null, updated_at: now }
   rows.updateWhere(thingLinks, back, wentWithIt, noteId, deletedAt)
-  const gone = `"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  const gone = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   restoreThings(context, rows.idsWhere(things, gone, taskIdsOf(links), deletedAt), deletedAt)
 }
 
@@ -86,9 +87,9 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
   const back = { deleted_at: null, updated_at: now }
   rows.update(notes, id, { ...back, client_updated_at: madeAt })
   for (const { table, itsRows } of DEPENDENTS) {
-    rows.updateWhere(table, back, `${itsRows} AND "deleted_at" = ?`, id, deletedAt)
+    rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, id, deletedAt)
   }
-  const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+  const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" = ?`, id, deletedAt)
   return [id, ...subNotes.flatMap((subNote) => restoreWithoutTasks(context, subNote.id))]
 }
 

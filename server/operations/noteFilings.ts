@@ -2,12 +2,13 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ChangeContext } from './outcome'
 
 /** The fendles that a note is on. */
 export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: NoteId): FendleId[] {
   return rows
-    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
     .map(({ category_id }) => category_id)
 }
 
@@ -16,7 +17,7 @@ export function chosenFendlesOfNote(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteId: NoteId,
 ): FendleId[] {
-  const chosen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
+  const chosen = Sql`"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 

@@ -4,6 +4,7 @@ import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
@@ -94,7 +95,7 @@ export function joinMergedNote(
   rows: AccountRows,
   { fileId, noteId }: { fileId: string; noteId: NoteId },
 ): NoteId | null {
-  const suggestions = rows.where(merge_suggestions, '"candidate_item_id" = ?', noteId)
+  const suggestions = rows.where(merge_suggestions, Sql`"candidate_item_id" = ?`, noteId)
   for (const { id, primary_item_id } of suggestions) {
     const accepted = rows.find(accepted_merges, id)
     if (accepted?.undone_at !== null) continue
@@ -149,5 +150,5 @@ function taskNameOf(rows: AccountRows, thingId: ThingId): string | null {
 }
 
 function liveLinks({ rows }: OperationContext, noteId: NoteId) {
-  return rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  return rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
 }

@@ -9,6 +9,7 @@ import {
   thingLinks,
 } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
@@ -97,14 +98,14 @@ test('a note takes along what only it has, and brings it back', async () => {
     thingOp(deletedTask ?? '', {}, { op: 'delete', clientUpdatedAt: minutesFromNow(-1) }),
   )
   const live = () => [
-    ...anna.rows.where(notes, '"deleted_at" IS NULL').map((row) => row.id),
-    ...anna.rows.where(things, '"deleted_at" IS NULL').map((row) => row.id),
+    ...anna.rows.where(notes, Sql`"deleted_at" IS NULL`).map((row) => row.id),
+    ...anna.rows.where(things, Sql`"deleted_at" IS NULL`).map((row) => row.id),
   ]
   await anna.push(noteOp(id, {}, { op: 'delete' }))
   expect(live().sort()).toEqual([other, sharedTask].sort())
   await anna.push(noteOp(id, {}))
   expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
-  const links = anna.rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  const links = anna.rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   expect(links.map(({ entity_id }) => entity_id).sort()).toEqual([ownTask, sharedTask].sort())
 })
 
@@ -239,7 +240,7 @@ test('a pair of notes has one row from either side', async () => {
   const itself = pair(id, id, 'linked')
   const ops = [pair(other, id, 'linked'), pair(id, other, 'not_related'), itself]
   expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied', 'not_valid'])
-  const [row, ...more] = anna.rows.where(note_pairs, 'TRUE')
+  const [row, ...more] = anna.rows.where(note_pairs, Sql`TRUE`)
   expect(row).toMatchObject({ id: pairId(id, other), kind: 'not_related' })
   expect(more).toEqual([])
 })

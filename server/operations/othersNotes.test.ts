@@ -1,5 +1,6 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openSharers, type Sharer } from '../sharing/testSharers'
@@ -46,7 +47,7 @@ function move(from: FendleId[], to: FendleId[]): TestOp {
 
 /** The names of the fendles that Elias's note is on. */
 function shownFendles(): string[] {
-  const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, 'true'))
+  const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, Sql`true`))
   return fendlesOfNote(elias, note)
     .map((id) => all.find((fendle) => fendle.id === id)?.name ?? '')
     .sort()

@@ -13,6 +13,7 @@ import {
 } from '@fendles/core/recipes/records/recipeContext'
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
@@ -94,7 +95,7 @@ function addFirstVersion(
 ): Outcome {
   const { rows } = context
   const isSelected = rows
-    .where(recipe_records, '"recipe_id" = ?', recipeId)
+    .where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
     .some((row) => row.deleted_at === null && recipeRecordOf(row)?.content.kind === 'selection')
   for (const op of operations) {
     const isNeeded = op.entity === 'recipe_record' && !rows.find(recipe_records, op.entityId)
@@ -115,7 +116,7 @@ function operationsOver(
 ): RecipeActionPayload['operations'] {
   const { recipeId, recipePrecondition: seen, taskPreconditions, operations } = payload
   if (!seen) return operations
-  const stored = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
+  const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)
   const revisions = new Map(stored.map(({ id, revision }) => [id, revision]))
   const isOverLatest = operations.every(

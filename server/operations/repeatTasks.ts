@@ -1,5 +1,6 @@
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
 import type { OperationContext } from './outcome'
@@ -19,11 +20,11 @@ export function followTaskState(context: OperationContext, id: string, before?: 
 
 function makeNextTask({ rows, now, zone }: OperationContext, task: Thing): void {
   if (rows.find(things, nextTaskId(task))?.deleted_at === null) return
-  const live = '"entity_id" = ? AND "deleted_at" IS NULL'
+  const live = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
   const next = nextTaskAfter(
     {
       task,
-      subtasks: rows.where(things, '"parent_entity_id" = ? AND "deleted_at" IS NULL', task.id),
+      subtasks: rows.where(things, Sql`"parent_entity_id" = ? AND "deleted_at" IS NULL`, task.id),
       links: rows.where(thingLinks, live, task.id),
       filings: rows.where(thingFilings, live, task.id),
     },
@@ -38,7 +39,7 @@ function takeNextTaskBack(context: OperationContext, task: Thing): void {
   const { rows } = context
   const next = rows.find(things, nextTaskId(task))
   if (next?.deleted_at !== null) return
-  const subtasks = rows.where(things, '"parent_entity_id" = ?', next.id)
+  const subtasks = rows.where(things, Sql`"parent_entity_id" = ?`, next.id)
   if (!isAsItCame(next, subtasks)) return
   for (const { id } of [next, ...subtasks]) deleteThing(context, id)
 }

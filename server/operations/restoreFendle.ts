@@ -2,6 +2,7 @@ import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
 import type { AccountRows } from '../storage/accountRows'
 import { type Fendle, keptFendleId } from './fendleTwins'
@@ -37,7 +38,7 @@ export function restoreFendle(
 function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {
   const parentId = fendle?.parent_id ?? null
   const parent = parentId === null ? undefined : rows.find(fendles, parentId)
-  const besides = rows.where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
+  const besides = rows.where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
   return putBackConflict({
     fendle: fendle ? stored(fendle) : null,
     parent: parent ? stored(parent) : null,

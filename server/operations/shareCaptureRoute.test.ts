@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { createDeviceTokenResponseSchema } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -28,7 +29,7 @@ async function openDevice() {
     const capture = { shareKey, sharedText: 'https://a.test/', context, revision }
     return (await ask(paths.note.shareCapture(id), 'PUT', capture)).status
   }
-  const words = () => account.rows.where(notes, 'TRUE').map(({ content }) => content)
+  const words = () => account.rows.where(notes, Sql`TRUE`).map(({ content }) => content)
   return { account, tokenId: deviceToken.id, ask, share, words }
 }
 

@@ -7,6 +7,7 @@ import {
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { SeenRow, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -62,8 +63,8 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     const source = lineId === undefined ? undefined : rows.find(shopping_sources, id)
     return source ? [{ source, lineId }] : []
   })
-  const liveSources = (column: 'line_id' | 'shopping_recipe_id', id: string) =>
-    rows.where(shopping_sources, `${column} = ? AND deleted_at IS NULL`, id)
+  const liveSources = (column: Sql, id: string) =>
+    rows.where(shopping_sources, Sql`${column} = ? AND deleted_at IS NULL`, id)
   const isChanged = (row: { id: string; client_updated_at: string | null }) =>
     seenAt.get(row.id) !== row.client_updated_at
   const isTicked = (lineId: string) => rows.find(shopping_lines, lineId)?.ticked_at != null
@@ -103,7 +104,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   /** What the sorter added to a line since then gets a line of its own. */
   function partUnseen(lineId: string): void {
     const line = rows.find(shopping_lines, lineId)
-    const unseen = liveSources('line_id', lineId).filter(({ id }) => !seenAt.has(id))
+    const unseen = liveSources(Sql`line_id`, lineId).filter(({ id }) => !seenAt.has(id))
     if (!line || unseen.length === 0) return
     const id = newId()
     const { user_id, name, aisle_id, unit } = line
@@ -142,7 +143,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
         }
         if (table === 'shopping_recipes') {
           const recipe = rows.find(shopping_recipes, id)
-          const hasMore = liveSources('shopping_recipe_id', id).some(
+          const hasMore = liveSources(Sql`shopping_recipe_id`, id).some(
             (source) => !seenAt.has(source.id),
           )
           if (recipe && (hasMore || isChanged(recipe))) kept.add(id)
@@ -164,11 +165,11 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
         if (source) noteFed(source)
       }
       for (const id of fed.lines) {
-        const isFed = liveSources('line_id', id).length > 0
+        const isFed = liveSources(Sql`line_id`, id).length > 0
         rows.update(shopping_lines, id, { deleted_at: isFed ? null : now, updated_at: now })
       }
       for (const id of fed.recipes) {
-        const isFed = liveSources('shopping_recipe_id', id).length > 0
+        const isFed = liveSources(Sql`shopping_recipe_id`, id).length > 0
         rows.update(shopping_recipes, id, { deleted_at: isFed ? null : now, updated_at: now })
       }
     },

@@ -6,6 +6,7 @@ import {
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { type Aisle, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
 import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
@@ -34,7 +35,7 @@ const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
  * Says whether there was something to sort, and there may be more.
  */
 export function sortShopping(rows: AccountRows, now: string): boolean {
-  const waiting = rows.where(shopping_sources, "deleted_at IS NULL AND sort_state = 'waiting'")
+  const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
   if (waiting.length === 0) return false
   const sort = openSorter(rows, now)
   for (const { id } of waiting.slice(0, MOST_AT_ONCE)) {
@@ -51,11 +52,11 @@ export function sortShopping(rows: AccountRows, now: string): boolean {
 }
 
 function openSorter(rows: AccountRows, now: string): (sourceId: string) => void {
-  const live = rows.where(shopping_lines, 'deleted_at IS NULL')
+  const live = rows.where(shopping_lines, Sql`deleted_at IS NULL`)
   const lines = new Map(live.map((line) => [line.id, line]))
   const sameName = groupBy(live, keyOf)
   const sources = new Map(
-    rows.where(shopping_sources, 'deleted_at IS NULL').map((source) => [source.id, source]),
+    rows.where(shopping_sources, Sql`deleted_at IS NULL`).map((source) => [source.id, source]),
   )
   const sourcesOf = groupBy([...sources.values()], ({ line_id }) => line_id)
 
@@ -104,7 +105,7 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
   function aisleId({ name, position }: Aisle): string {
     const [known] = rows.where(
       shopping_aisles,
-      'deleted_at IS NULL AND lower(name) = lower(?)',
+      Sql`deleted_at IS NULL AND lower(name) = lower(?)`,
       name,
     )
     if (known) return known.id

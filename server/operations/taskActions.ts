@@ -1,6 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
@@ -45,11 +46,13 @@ function repeatingOf(
   tasks: readonly { id: ThingId }[],
 ): ReadonlySet<string> {
   const ids = JSON.stringify(tasks.map(({ id }) => id))
-  return new Set(rows.idsWhere(things, `"recurrence" IS NOT NULL AND "id" ${IS_ONE_OF_SQL}`, ids))
+  return new Set(
+    rows.idsWhere(things, Sql`"recurrence" IS NOT NULL AND "id" ${IS_ONE_OF_SQL}`, ids),
+  )
 }
 
 // CROSS JOIN keeps the order of the tables: SQLite would look through all lines for each of them.
-const FINISHED_LISTS_SQL = `
+const FINISHED_LISTS_SQL = Sql`
   WITH ticked (list) AS MATERIALIZED (
     SELECT DISTINCT parent_entity_id FROM entities
     WHERE account = ?1 AND state = 'done' AND id IN (SELECT value FROM json_each(?2)))
@@ -107,7 +110,7 @@ function tasksOf({ operations }: TaskAction['payload']): ThingId[] {
 }
 
 function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly ThingId[]): string[] {
-  const lines = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL`
+  const lines = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL`
   const links = rows.where(thingLinks, lines, JSON.stringify(taskIds))
   return [...new Set(links.map((link) => link.item_id))].filter(
     (id) => rows.find(notes, id)?.deleted_at === null,

@@ -1,5 +1,6 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
 import { type PushResult, pushResponseSchema } from '@fendles/core/wire/push'
@@ -42,7 +43,7 @@ export async function openTestAccount(server: TestServer, name: string = newId()
   return {
     ...person,
     rows,
-    inboxId: at(rows.where(fendles, 'TRUE'), 0).id,
+    inboxId: at(rows.where(fendles, Sql`TRUE`), 0).id,
     push,
     outcomes,
     async fendle(name: string, parentId: FendleId | null = null): Promise<FendleId> {

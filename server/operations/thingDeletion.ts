@@ -1,6 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
@@ -18,12 +19,12 @@ export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): v
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
   const list = JSON.stringify(ids)
-  const theirLiveRows = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
-  rows.updateWhere(things, gone, `"id" ${IS_ONE_OF_SQL}`, list)
+  const theirLiveRows = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  rows.updateWhere(things, gone, Sql`"id" ${IS_ONE_OF_SQL}`, list)
   rows.updateWhere(thingLinks, gone, theirLiveRows, list)
   rows.updateWhere(thingFilings, gone, theirLiveRows, list)
   // A date of a series that has a row of its own would stay as a single event.
-  const theirDates = `"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
   deleteThings(context, rows.idsWhere(things, theirDates, list))
 }
 
@@ -42,10 +43,10 @@ export function restoreThings(
   const { rows, now } = context
   const back = { deleted_at: null, updated_at: now }
   const list = JSON.stringify(ids)
-  const wentWithThem = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
-  rows.updateWhere(things, back, `"id" ${IS_ONE_OF_SQL}`, list)
+  const wentWithThem = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  rows.updateWhere(things, back, Sql`"id" ${IS_ONE_OF_SQL}`, list)
   rows.updateWhere(thingLinks, back, wentWithThem, list, deletedAt)
   rows.updateWhere(thingFilings, back, wentWithThem, list, deletedAt)
-  const theirDates = `"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   restoreThings(context, rows.idsWhere(things, theirDates, list, deletedAt), deletedAt)
 }

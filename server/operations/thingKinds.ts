@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
@@ -39,7 +40,7 @@ export function applyThingKind(
 
 /** A task of the same name in one of the thing's notes. */
 function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
-  const inItsNotes = `"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
+  const inItsNotes = Sql`"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
     SELECT other."entity_id" FROM "item_entities" AS own JOIN "item_entities" AS other
       ON other."account" = own."account" AND other."item_id" = own."item_id"
     WHERE own."account" = ? AND own."entity_id" = ?

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
@@ -47,7 +48,7 @@ test.each([
   const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
   expect(await anna.outcomes(change)).toEqual([outcome])
   expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
-  expect(anna.rows.where(thingFilings, '"deleted_at" IS NULL')).toHaveLength(isBack ? 1 : 0)
+  expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
 })
 
 test('a task that two devices ticked is no conflict', async () => {

@@ -1,14 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { DatabaseSync } from 'node:sqlite'
 import { notes } from '@fendles/core/schema/notes'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { makeSampleLibrary, SAMPLE_PEOPLE } from '../sample/sampleLibrary'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { sessionClient } from './sessionClient'
 
@@ -35,11 +35,11 @@ test('an account that has used everything leaves nothing but what belongs to oth
     return accountRows(db, userId)
   })
   const elias = at(others, 0)
-  const ownNotes = () => others.map((rows) => rows.where(notes, 'TRUE').map(({ id }) => id))
+  const ownNotes = () => others.map((rows) => rows.where(notes, Sql`TRUE`).map(({ id }) => id))
   const own = ownNotes()
   expect(filesWith(server, 'Gunnar smells of apples')).not.toEqual([])
   expect(filesWith(server, 'gunnar')).not.toEqual([])
-  await expect.poll(() => elias.where(shared_note_copies, 'TRUE').length).toBeGreaterThan(0)
+  await expect.poll(() => elias.where(shared_note_copies, Sql`TRUE`).length).toBeGreaterThan(0)
   // Whatever table there is: somebody adds one and thinks of nothing else.
   const owned = ownedColumns(db)
   expect(tablesOf(db).filter((name) => !owned.has(name))).toEqual(WITHOUT_OWNER.toSorted())
@@ -49,7 +49,7 @@ test('an account that has used everything leaves nothing but what belongs to oth
   await expect
     .poll(() => tracesOf(db, [nora.userId, nora.id, nora.email]))
     .toEqual(['ended_shares.owner_id', 'sync_log.object_id'])
-  expect(elias.where(shared_note_copies, 'TRUE')).toEqual([])
+  expect(elias.where(shared_note_copies, Sql`TRUE`)).toEqual([])
   expect(ownNotes()).toEqual(own)
   // Words that only she had, also as the searches keep them.
   expect(filesWith(server, 'Gunnar smells of apples')).toEqual([])
@@ -59,7 +59,7 @@ test('an account that has used everything leaves nothing but what belongs to oth
     const other = sessionClient(server, sessions.start(account))
     await other.ask(paths.me.person, { method: 'DELETE' })
   }
-  const isEmpty = (name: string) => !db.prepare(`SELECT 1 FROM ${quoteIdent(name)}`).get()
+  const isEmpty = (name: string) => !db.prepare(Sql`SELECT 1 FROM ${quoteIdent(name)}`).get()
   await expect.poll(() => [...owned].filter(([name]) => !isEmpty(name))).toEqual([])
   const files = readdirSync(server.folder, { recursive: true }).map(String)
   const kept = files.filter((name) => !name.startsWith('server.db'))
@@ -67,14 +67,14 @@ test('an account that has used everything leaves nothing but what belongs to oth
   await server.stop()
 })
 
-function tablesOf(db: DatabaseSync): string[] {
-  const tables = db.prepare("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name")
+function tablesOf(db: Database): string[] {
+  const tables = db.prepare(Sql`SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name`)
   return tables.all().map(({ name }) => String(name))
 }
 
 /** By table: the column that says whose a row is. */
-function ownedColumns(db: DatabaseSync): Map<string, string> {
-  const columns = db.prepare('SELECT name FROM pragma_table_info(?)')
+function ownedColumns(db: Database): Map<string, string> {
+  const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return new Map(
     tablesOf(db).flatMap((table) => {
       const names = columns.all(table).map(({ name }) => String(name))
@@ -85,13 +85,16 @@ function ownedColumns(db: DatabaseSync): Map<string, string> {
 }
 
 /** Where one of the texts still stands, in whatever column. */
-function tracesOf(db: DatabaseSync, texts: string[]): string[] {
-  const columns = db.prepare('SELECT name FROM pragma_table_info(?)')
+function tracesOf(db: Database, texts: string[]): string[] {
+  const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return tablesOf(db).flatMap((table) =>
     columns.all(table).flatMap(({ name }) => {
       const column = quoteIdent(String(name))
-      const holds = texts.map(() => `instr(${column}, ?) > 0`).join(' OR ')
-      const found = db.prepare(`SELECT 1 FROM ${quoteIdent(table)} WHERE ${holds}`).get(...texts)
+      const holds = joinSql(
+        texts.map(() => Sql`instr(${column}, ?) > 0`),
+        ' OR ',
+      )
+      const found = db.prepare(Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE ${holds}`).get(...texts)
       return found ? [`${table}.${name}`] : []
     }),
   )

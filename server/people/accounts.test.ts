@@ -6,7 +6,7 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { expect, test, vi } from 'vitest'
@@ -103,11 +103,11 @@ test('who signs up again at once begins anew, and what was left undone for the o
   await anna.ask(paths.me.person, { method: 'DELETE' })
   const again = await openTestAccount(server, 'anna')
   expect(again.userId).not.toBe(anna.userId)
-  expect(again.rows.where(notes, 'TRUE')).toEqual([])
+  expect(again.rows.where(notes, Sql`TRUE`)).toEqual([])
 
   // Each start takes up such recordings.
   await server.restart()
-  expect(accountRows(server.context.db, anna.userId).where(notes, 'TRUE')).toEqual([])
+  expect(accountRows(server.context.db, anna.userId).where(notes, Sql`TRUE`)).toEqual([])
   await expect.poll(server.context.people.deleted).toEqual([])
   expect((await again.ask(paths.me.person)).status).toBe(200)
   await server.stop()
@@ -115,11 +115,11 @@ test('who signs up again at once begins anew, and what was left undone for the o
 
 /** What is there of any account, when there is none. */
 function leftOf({ context: { db }, folder }: TestServer) {
-  const tables = db.prepare(`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
+  const tables = db.prepare(Sql`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
     JOIN pragma_table_info(t.name) AS c
     WHERE t.type = 'table' AND c.name IN ('account', 'user_id', 'bucket')`)
   const rows = tables.all().flatMap(({ name, owner }) => {
-    const counted = db.prepare(`SELECT count(*) AS count FROM ${quoteIdent(String(name))}`).get()
+    const counted = db.prepare(Sql`SELECT count(*) AS count FROM ${quoteIdent(String(name))}`).get()
     return counted?.count ? [`${name}.${owner}: ${counted.count}`] : []
   })
   const files = ['files', 'incoming'].map((name) => join(folder, name)).filter(existsSync)

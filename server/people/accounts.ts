@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -29,8 +30,8 @@ export function openAccount(
 
 /** What would still tell of the person, or let somebody in, while the rest of their rows goes. */
 const FIRST_TO_GO = [
-  ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: 'account' })),
-  { table: 'device_tokens', column: 'user_id' },
+  ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: Sql`account` })),
+  { table: 'device_tokens', column: Sql`user_id` },
 ]
 
 /**
@@ -48,10 +49,10 @@ export function deleteAccount(context: ServerContext, userId: AccountId): void {
     context.sharing.settle()
     sessions.endWithAccount(userId)
     for (const { table, column } of FIRST_TO_GO) {
-      db.prepare(`DELETE FROM ${table} WHERE ${column} = ?`).run(userId)
+      db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE ${column} = ?`).run(userId)
     }
     for (const table of ['attempts', 'guesses']) {
-      db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
+      db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE email = ?`).run(email)
     }
     log.forget(userId, bucketsOf(userId))
     people.remove(userId)

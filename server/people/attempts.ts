@@ -1,5 +1,6 @@
 import { createHash, randomInt, randomUUID, timingSafeEqual } from 'node:crypto'
-import type { DatabaseSync } from 'node:sqlite'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 
 const CODE_LIFE_MS = 10 * 60_000
 const TRIES_A_CODE = 5
@@ -15,25 +16,25 @@ export type Attempt = {
 
 export type Attempts = ReturnType<typeof createAttempts>
 
-export function createAttempts(db: DatabaseSync) {
-  db.exec(`CREATE TABLE IF NOT EXISTS attempts (
+export function createAttempts(db: Database) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS attempts (
     id TEXT PRIMARY KEY, kind TEXT NOT NULL, email TEXT NOT NULL, password_hash TEXT,
     code_hash TEXT, expires_at INTEGER NOT NULL, tries INTEGER NOT NULL DEFAULT 0
   ) STRICT`)
   const add = db.prepare(
-    'INSERT INTO attempts (id, kind, email, password_hash, expires_at) VALUES (?, ?, ?, ?, ?)',
+    Sql`INSERT INTO attempts (id, kind, email, password_hash, expires_at) VALUES (?, ?, ?, ?, ?)`,
   )
   const find = db.prepare(
-    'SELECT id, kind, email, password_hash AS passwordHash FROM attempts WHERE id = ?',
+    Sql`SELECT id, kind, email, password_hash AS passwordHash FROM attempts WHERE id = ?`,
   )
   const setCode = db.prepare(
-    'UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?',
+    Sql`UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?`,
   )
-  const countTry = db.prepare(`UPDATE attempts SET tries = tries + 1
+  const countTry = db.prepare(Sql`UPDATE attempts SET tries = tries + 1
     WHERE id = ? AND tries < ? AND expires_at > ? AND code_hash IS NOT NULL
     RETURNING code_hash AS codeHash`)
-  const remove = db.prepare('DELETE FROM attempts WHERE id = ?')
-  const sweep = db.prepare('DELETE FROM attempts WHERE expires_at < ?')
+  const remove = db.prepare(Sql`DELETE FROM attempts WHERE id = ?`)
+  const sweep = db.prepare(Sql`DELETE FROM attempts WHERE expires_at < ?`)
 
   return {
     start(attempt: Omit<Attempt, 'id'>): string {

@@ -1,6 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX, type DeviceToken } from '@fendles/core/wire/deviceTokens'
+import type { Database } from '../storage/database'
 import { hashSecret, newSecret } from './secrets'
 
 const LIFE_MS = 90 * 24 * 3600_000
@@ -8,21 +9,21 @@ const LIFE_MS = 90 * 24 * 3600_000
 export type DeviceTokens = ReturnType<typeof createDeviceTokens>
 
 /** Tokens with which the share sheet saves while the app is closed. */
-export function createDeviceTokens(db: DatabaseSync) {
-  db.exec(`CREATE TABLE IF NOT EXISTS device_tokens (
+export function createDeviceTokens(db: Database) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS device_tokens (
     id TEXT PRIMARY KEY, user_id TEXT NOT NULL, secret_hash TEXT NOT NULL UNIQUE,
     label TEXT, platform TEXT NOT NULL, created_at TEXT NOT NULL, last_used_at TEXT,
     revoked_at TEXT, expires_at TEXT NOT NULL
   ) STRICT`)
-  const columns = `id, label, platform, created_at AS createdAt, last_used_at AS lastUsedAt,
+  const columns = Sql`id, label, platform, created_at AS createdAt, last_used_at AS lastUsedAt,
     revoked_at AS revokedAt, expires_at AS expiresAt`
-  const list = db.prepare(`SELECT ${columns} FROM device_tokens WHERE user_id = ?`)
-  const add = db.prepare(`INSERT INTO device_tokens
+  const list = db.prepare(Sql`SELECT ${columns} FROM device_tokens WHERE user_id = ?`)
+  const add = db.prepare(Sql`INSERT INTO device_tokens
     (id, user_id, secret_hash, label, platform, created_at, expires_at)
     VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING ${columns}`)
-  const revoke = db.prepare(`UPDATE device_tokens SET revoked_at = ?
+  const revoke = db.prepare(Sql`UPDATE device_tokens SET revoked_at = ?
     WHERE user_id = ? AND coalesce(?, id) = id AND revoked_at IS NULL`)
-  const use = db.prepare(`UPDATE device_tokens SET last_used_at = ?1
+  const use = db.prepare(Sql`UPDATE device_tokens SET last_used_at = ?1
     WHERE secret_hash = ?2 AND revoked_at IS NULL AND expires_at > ?1 RETURNING user_id AS userId`)
 
   return {

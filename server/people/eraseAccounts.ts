@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { setTimeout } from 'node:timers/promises'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { accountFolder } from '../files/filePaths'
 import { giveWay } from '../jobs/giveWay'
@@ -68,7 +69,7 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
   await rm(accountFolder(settings.dataFolder, account), { recursive: true, force: true })
   people.forgetDeleted(account)
   // The rows as they were still stand in the journal beside the database.
-  db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
 }
 
 /** Says whether that was all. */

@@ -1,4 +1,5 @@
-import type { DatabaseSync } from 'node:sqlite'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 
 const FREE_TRIES = 4
 const LONGEST_WAIT_MS = 15 * 60_000
@@ -15,19 +16,19 @@ export type Guess = {
 export type Guesses = ReturnType<typeof createGuesses>
 
 /** Makes each wrong guess at one person's secrets cost twice the wait of the one before. */
-export function createGuesses(db: DatabaseSync) {
-  db.exec(`
+export function createGuesses(db: Database) {
+  db.exec(Sql`
     CREATE TABLE IF NOT EXISTS guesses (
       what TEXT NOT NULL, email TEXT NOT NULL, guesser TEXT NOT NULL,
       count INTEGER NOT NULL, next_at INTEGER NOT NULL, PRIMARY KEY (email, what, guesser)
     ) STRICT, WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS guesses_next_at ON guesses (next_at)`)
-  const one = 'email = ? AND what = ? AND guesser = ?'
-  const find = db.prepare(`SELECT count, next_at AS nextAt FROM guesses WHERE ${one}`)
-  const save = db.prepare(`INSERT OR REPLACE INTO guesses (email, what, guesser, count, next_at)
+  const one = Sql`email = ? AND what = ? AND guesser = ?`
+  const find = db.prepare(Sql`SELECT count, next_at AS nextAt FROM guesses WHERE ${one}`)
+  const save = db.prepare(Sql`INSERT OR REPLACE INTO guesses (email, what, guesser, count, next_at)
     VALUES (?, ?, ?, ?, ?)`)
-  const clear = db.prepare(`DELETE FROM guesses WHERE ${one}`)
-  const sweep = db.prepare('DELETE FROM guesses WHERE next_at < ?')
+  const clear = db.prepare(Sql`DELETE FROM guesses WHERE ${one}`)
+  const sweep = db.prepare(Sql`DELETE FROM guesses WHERE next_at < ?`)
 
   return {
     /**

@@ -1,6 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
+import type { Database } from '../storage/database'
 
 export type NotificationTargets = ReturnType<typeof createNotificationTargets>
 
@@ -8,14 +9,14 @@ export type NotificationTargets = ReturnType<typeof createNotificationTargets>
  * The devices that take notifications. A target goes with its session, however that ends: whoever
  * signs in next on the phone must not read what the last person has to do.
  */
-export function createNotificationTargets(db: DatabaseSync) {
-  db.exec(`CREATE TABLE IF NOT EXISTS notification_targets (
+export function createNotificationTargets(db: Database) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS notification_targets (
     session_id TEXT PRIMARY KEY REFERENCES sessions (secret_hash) ON DELETE CASCADE,
     push_token TEXT NOT NULL UNIQUE, install_id TEXT NOT NULL, label TEXT NOT NULL
   ) STRICT`)
   // A phone that was signed out offline has a session left, but only one person uses it.
-  const keep = db.prepare('INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)')
-  const list = db.prepare(`SELECT push_token AS pushToken, label FROM notification_targets
+  const keep = db.prepare(Sql`INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)`)
+  const list = db.prepare(Sql`SELECT push_token AS pushToken, label FROM notification_targets
     JOIN sessions ON secret_hash = session_id WHERE user_id = ?`)
 
   return {

@@ -1,5 +1,6 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, newId, type PersonId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 import { newSecret } from './secrets'
 
 export type Person = {
@@ -15,30 +16,31 @@ export type NewPerson = Omit<Person, 'id' | 'userId'>
 
 export type People = ReturnType<typeof createPeople>
 
-export function createPeople(db: DatabaseSync) {
-  db.exec(`CREATE TABLE IF NOT EXISTS people (
+export function createPeople(db: Database) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS people (
     id TEXT NOT NULL UNIQUE, user_id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT,
     password_hash TEXT, settings TEXT NOT NULL DEFAULT '{}', created_at TEXT NOT NULL
   ) STRICT`)
   // Data from before people had ids of their own.
-  if (!db.prepare("SELECT 1 FROM pragma_table_info('people') WHERE name = 'id'").get()) {
-    db.exec(`ALTER TABLE people ADD COLUMN id TEXT;
+  if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('people') WHERE name = 'id'`).get()) {
+    db.exec(Sql`ALTER TABLE people ADD COLUMN id TEXT;
       UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
   }
   // Whose rows and files are still to go.
-  db.exec('CREATE TABLE IF NOT EXISTS deleted_accounts (user_id TEXT PRIMARY KEY) STRICT')
-  const columns = 'id, user_id AS userId, email, name, password_hash AS passwordHash'
-  const byEmail = db.prepare(`SELECT ${columns} FROM people WHERE email = ?`)
-  const byId = db.prepare(`SELECT ${columns} FROM people WHERE id = ?`)
-  const owner = db.prepare(`SELECT ${columns} FROM people WHERE user_id = ?`)
-  const all = db.prepare(`SELECT ${columns} FROM people ORDER BY created_at`)
-  const add = db.prepare(`INSERT INTO people (id, user_id, email, name, password_hash, created_at)
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS deleted_accounts (user_id TEXT PRIMARY KEY) STRICT`)
+  const columns = Sql`id, user_id AS userId, email, name, password_hash AS passwordHash`
+  const byEmail = db.prepare(Sql`SELECT ${columns} FROM people WHERE email = ?`)
+  const byId = db.prepare(Sql`SELECT ${columns} FROM people WHERE id = ?`)
+  const owner = db.prepare(Sql`SELECT ${columns} FROM people WHERE user_id = ?`)
+  const all = db.prepare(Sql`SELECT ${columns} FROM people ORDER BY created_at`)
+  const add =
+    db.prepare(Sql`INSERT INTO people (id, user_id, email, name, password_hash, created_at)
     VALUES (?, ?, ?, ?, ?, ?)`)
-  const setPassword = db.prepare('UPDATE people SET password_hash = ? WHERE id = ?')
-  const remove = db.prepare('DELETE FROM people WHERE user_id = ?')
-  const addDeleted = db.prepare('INSERT INTO deleted_accounts VALUES (?) ON CONFLICT DO NOTHING')
-  const deleted = db.prepare('SELECT user_id AS userId FROM deleted_accounts')
-  const forgetDeleted = db.prepare('DELETE FROM deleted_accounts WHERE user_id = ?')
+  const setPassword = db.prepare(Sql`UPDATE people SET password_hash = ? WHERE id = ?`)
+  const remove = db.prepare(Sql`DELETE FROM people WHERE user_id = ?`)
+  const addDeleted = db.prepare(Sql`INSERT INTO deleted_accounts VALUES (?) ON CONFLICT DO NOTHING`)
+  const deleted = db.prepare(Sql`SELECT user_id AS userId FROM deleted_accounts`)
+  const forgetDeleted = db.prepare(Sql`DELETE FROM deleted_accounts WHERE user_id = ?`)
 
   return {
     byEmail: (email: string) => byEmail.get(emailKey(email)) as Person | undefined,

@@ -1,9 +1,10 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { DEFAULT_TASK_REMINDER_SETTINGS } from '@fendles/core/tasks/taskReminderAt'
 import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER } from '@fendles/core/wire/musicProvider'
 import type { LibrarianAutonomy, Person } from '@fendles/core/wire/person'
+import type { Database } from '../storage/database'
 
 export type PersonSettings = Omit<Person, 'sharing' | 'autonomy'> &
   AiPrefs & { autonomy: LibrarianAutonomy; timezone: string | null; locale: string | null }
@@ -35,23 +36,23 @@ const DEFAULTS: PersonSettings = {
 }
 
 /** Only what a person changed is stored, so that a new default reaches everybody else. */
-export function readSettings(db: DatabaseSync, userId: AccountId): PersonSettings {
-  const row = db.prepare('SELECT settings FROM people WHERE user_id = ?').get(userId)
+export function readSettings(db: Database, userId: AccountId): PersonSettings {
+  const row = db.prepare(Sql`SELECT settings FROM people WHERE user_id = ?`).get(userId)
   const changed: PersonSettingsChanges = JSON.parse(String(row?.settings ?? '{}'))
   return { ...DEFAULTS, ...changed, autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy } }
 }
 
 /** Nobody's notes are read before they allow it. */
-export function isAiAllowed(db: DatabaseSync, userId: AccountId): boolean {
+export function isAiAllowed(db: Database, userId: AccountId): boolean {
   return readSettings(db, userId).thirdPartyAiConsent === 'allowed'
 }
 
 export function changeSettings(
-  db: DatabaseSync,
+  db: Database,
   userId: AccountId,
   changes: PersonSettingsChanges,
 ): PersonSettings {
-  db.prepare('UPDATE people SET settings = json_patch(settings, ?) WHERE user_id = ?').run(
+  db.prepare(Sql`UPDATE people SET settings = json_patch(settings, ?) WHERE user_id = ?`).run(
     JSON.stringify(changes),
     userId,
   )

@@ -1,6 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SessionToken } from '@fendles/core/wire/signIn'
+import type { Database } from '../storage/database'
 import { hashSecret, newSecret } from './secrets'
 import type { Tokens } from './tokens'
 
@@ -11,22 +12,26 @@ export type SignedIn = { userId: AccountId; sessionId: string }
 export type Sessions = ReturnType<typeof createSessions>
 
 /** A device that signed in keeps one secret and trades it for short-lived tokens. */
-export function createSessions(db: DatabaseSync, tokens: Tokens) {
-  db.exec(`CREATE TABLE IF NOT EXISTS sessions (
+export function createSessions(db: Database, tokens: Tokens) {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions (
     secret_hash TEXT PRIMARY KEY, user_id TEXT NOT NULL, created_at TEXT NOT NULL
   ) STRICT`)
   // Nothing but the devices' own secrets, for them to hear why they are signed out.
-  db.exec(`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
     secret_hash TEXT PRIMARY KEY
   ) STRICT`)
-  const addSession = db.prepare('INSERT INTO sessions VALUES (?, ?, ?)')
-  const findSession = db.prepare('SELECT user_id AS userId FROM sessions WHERE secret_hash = ?')
-  const endSession = db.prepare('DELETE FROM sessions WHERE secret_hash = ?')
-  const endAll = db.prepare('DELETE FROM sessions WHERE user_id = ?')
-  const keepAll = db.prepare(`INSERT INTO sessions_of_deleted_accounts
+  const addSession = db.prepare(Sql`INSERT INTO sessions VALUES (?, ?, ?)`)
+  const findSession = db.prepare(Sql`SELECT user_id AS userId FROM sessions WHERE secret_hash = ?`)
+  const endSession = db.prepare(Sql`DELETE FROM sessions WHERE secret_hash = ?`)
+  const endAll = db.prepare(Sql`DELETE FROM sessions WHERE user_id = ?`)
+  const keepAll = db.prepare(Sql`INSERT INTO sessions_of_deleted_accounts
     SELECT secret_hash FROM sessions WHERE user_id = ?`)
-  const findDeleted = db.prepare('SELECT 1 FROM sessions_of_deleted_accounts WHERE secret_hash = ?')
-  const forgetDeleted = db.prepare('DELETE FROM sessions_of_deleted_accounts WHERE secret_hash = ?')
+  const findDeleted = db.prepare(
+    Sql`SELECT 1 FROM sessions_of_deleted_accounts WHERE secret_hash = ?`,
+  )
+  const forgetDeleted = db.prepare(
+    Sql`DELETE FROM sessions_of_deleted_accounts WHERE secret_hash = ?`,
+  )
 
   return {
     start(userId: AccountId): string {

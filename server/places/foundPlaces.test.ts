@@ -1,6 +1,7 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
@@ -154,7 +155,7 @@ test('a note that is nothing but a position has one itself, as long as it is', a
   for (const id of ids) await expect.poll(() => where(id)).toEqual(styrso)
   await anna.push(noteOp(ids[0] ?? '', { content: 'Somewhere', contentBase: numbers }))
   await expect.poll(() => where(ids[0] ?? '')).toEqual([null, null, null])
-  expect(anna.rows.where(things, `"kind" = 'place'`)).toEqual([])
+  expect(anna.rows.where(things, Sql`"kind" = 'place'`)).toEqual([])
 })
 
 test('where a person says that a note belongs, it stays', async () => {
@@ -179,7 +180,7 @@ test('two cafés of a chain are two places, and one café in two notes is one', 
   site.pages.set('/kungalv', pageOf(other))
   const text = ['haga', 'haga-again', 'kungalv'].map((path) => `${site.origin}/${path}`).join(' ')
   await save(anna, `Coffee: https://first.invalid ${text}`)
-  const names = () => anna.rows.where(things, `"kind" = 'place'`).map(({ lat }) => lat)
+  const names = () => anna.rows.where(things, Sql`"kind" = 'place'`).map(({ lat }) => lat)
   await expect.poll(() => names().sort()).toEqual([57.69871, 57.871])
 })
 
@@ -213,8 +214,8 @@ test('a correction made offline stays, also when the page is read anew before an
   // The address of the page is that of the wrong place.
   expect(place()).toMatchObject({ lat: 59.3, lng: 18.1, formatted_address: null })
   await save(anna, `Once more ${link}`)
-  await expect.poll(() => anna.rows.where(thingLinks, 'TRUE').length).toBe(2)
-  expect(anna.rows.where(things, `"kind" = 'place'`)).toHaveLength(1)
+  await expect.poll(() => anna.rows.where(thingLinks, Sql`TRUE`).length).toBe(2)
+  expect(anna.rows.where(things, Sql`"kind" = 'place'`)).toHaveLength(1)
 })
 
 test('of the places that a model reads in a note, those with a clear name have a position', async () => {
@@ -261,7 +262,7 @@ function pageOf(says: object, title = 'Café Lykta'): string {
 }
 
 function placesOn({ rows }: TestAccount, noteId: string) {
-  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const links = rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const found = links.flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
   return found.filter(({ kind }) => kind === 'place')
 }

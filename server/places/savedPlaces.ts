@@ -1,7 +1,8 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { haversineMeters } from '@fendles/core/places/distance'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 import { keptThings } from '../things/keptThings'
 import { placeKey } from './placeKey'
 
@@ -18,9 +19,9 @@ const MOST_FOUND = 10
 const MOST_LOOKED_AT = 50
 
 /** A person's places that have a position. */
-export function savedPlaces(db: DatabaseSync, account: AccountId) {
+export function savedPlaces(db: Database, account: AccountId) {
   const all = db
-    .prepare(`SELECT id, name, formatted_address AS address, lat, lng,
+    .prepare(Sql`SELECT id, name, formatted_address AS address, lat, lng,
         google_place_id AS placeId
       FROM entities WHERE account = ? AND kind = 'place' AND deleted_at IS NULL
         AND lat IS NOT NULL AND lng IS NOT NULL

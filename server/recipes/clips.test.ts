@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { stepClipSchema } from '@fendles/core/wire/stepClip'
@@ -22,7 +23,7 @@ test('a step is shown by its own stretch of one video, and to its person alone',
   const session = server.context.sessions.start(nora.userId)
   const { ask } = sessionClient(server, session)
   const rows = accountRows(server.context.db, nora.userId)
-  const [cake] = rows.where(things, "kind = 'recipe' AND name LIKE 'Lemon%'")
+  const [cake] = rows.where(things, Sql`kind = 'recipe' AND name LIKE 'Lemon%'`)
   if (!cake) return expect.unreachable()
   const [version] = liveRecordsOf(recipeRecords(rows, cake.id), 'source_revision')
   const pathOf = (step: string | null | undefined, revision = version?.id ?? '') =>
@@ -45,7 +46,7 @@ test('a step is shown by its own stretch of one video, and to its person alone',
   const part = await fetch(url, { headers: { range: 'bytes=4-7' } })
   expect([part.status, await part.text()]).toEqual([206, 'ftyp'])
   // The permission in the address opens no other file of the person.
-  const [other] = rows.where(attachments, 'id <> ?', pour?.mediaId ?? '')
+  const [other] = rows.where(attachments, Sql`id <> ?`, pour?.mediaId ?? '')
   const elsewhere = new URL(url)
   elsewhere.pathname = `/files/${other?.id}`
   expect((await fetch(elsewhere)).status).toBe(404)

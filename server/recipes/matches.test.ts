@@ -10,6 +10,7 @@ import {
 } from '@fendles/core/recipes/records/testRecords'
 import { isMatchOf } from '@fendles/core/recipes/service/matchContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -57,7 +58,7 @@ async function savedRecipe(name: string) {
     context: { name: 'Soup', nameStatus: null, attributes: {}, records: [] },
     state: {
       records: rows
-        .where(recipe_records, '"recipe_id" = ?', id)
+        .where(recipe_records, Sql`"recipe_id" = ?`, id)
         .flatMap((row) => recipeRecordOf(row) ?? [])
         .map((record) => ({ ...record, status: 'saved' as const, error: null })),
       ...{ conflicts: [], groupConflicts: [] },

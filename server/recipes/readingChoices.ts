@@ -4,6 +4,7 @@ import { foldName } from '@fendles/core/ids/textFolding'
 import { liveRecords } from '@fendles/core/recipes/records/liveRecords'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type {
   ReadingChoices,
@@ -141,11 +142,11 @@ function offeredRecipes(context: Context, { note, recipes }: Review) {
   const names = new Set(recipes.map(({ name }) => foldName(name)))
   const linked = new Set(
     rows
-      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', note.id)
+      .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, note.id)
       .map(({ entity_id }) => entity_id),
   )
   return rows
-    .where(things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+    .where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
     .filter(({ id, name }) => linked.has(id) || names.has(foldName(name)))
     .slice(0, MOST_OFFERED)
     .map(({ id, name }) => ({

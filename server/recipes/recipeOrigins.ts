@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { recipe_origins } from '../storage/serverTables'
 import type { Context } from './recipeRecords'
@@ -14,7 +15,7 @@ export function findOrigins(
   recipes: readonly NoteRecipe[],
 ): Map<NoteRecipe, Origin> {
   const open = new Map(
-    rows.where(recipe_origins, '"note_id" = ?', noteId).map((row) => [row.recipe_key, row]),
+    rows.where(recipe_origins, Sql`"note_id" = ?`, noteId).map((row) => [row.recipe_key, row]),
   )
   const known = new Map<NoteRecipe, Origin>()
   const take = (recipe: NoteRecipe, origin: Origin | undefined) => {

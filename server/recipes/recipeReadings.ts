@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import {
   type AccountId,
@@ -10,6 +9,7 @@ import {
 import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ReadingAnswer, ReadingRequest, RereadAnswer } from '@fendles/core/wire/recipes'
 import type { Ai } from '../ai/ai'
@@ -19,7 +19,7 @@ import type { LinkFailure } from '../links/linkReading'
 import { isAiAllowed } from '../people/personSettings'
 import type { Sources } from '../sources/sources'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { recipe_origins } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import type { Thing } from '../things/thingDetails'
@@ -41,7 +41,7 @@ import {
 } from './sourceJobs'
 
 export type RecipeParts = {
-  db: DatabaseSync
+  db: Database
   ai: Ai | null
   files: StoredFiles
   jobs: Jobs
@@ -112,7 +112,7 @@ export function createRecipeReadings(parts: Parts) {
       adoptOlder(context, thing)
       // Several, and none of them known: the person chooses.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
-      const isKnown = rows.where(recipe_origins, '"recipe_id" = ?', job.recipeId).length > 0
+      const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return isKnown ? LESS : { ...found, status: 'ready' }
     }
     // A recipe that was made of another source takes this as one more version.
@@ -140,8 +140,8 @@ export function createRecipeReadings(parts: Parts) {
   }
 
   function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {
-    const origins = rows.where(recipe_origins, '"recipe_id" = ?', recipeId)
-    const ofNote = `"entity_id" = ? AND "deleted_at" IS NULL`
+    const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, recipeId)
+    const ofNote = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
     const linked = rows.where(thingLinks, ofNote, recipeId).map(({ item_id }) => item_id)
     const known = linked.filter((id) => origins.some(({ note_id }) => note_id === id))
     for (const id of [...known, ...linked]) {

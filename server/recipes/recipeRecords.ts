@@ -6,13 +6,14 @@ import {
   recipeRecordContentSchema,
 } from '@fendles/core/recipes/records/recordContents'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 
 export type Context = { rows: AccountRows; now: string }
 
 /** All that is recorded about a recipe, deleted records too. */
 export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecord[] {
-  const stored = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
+  const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   return stored.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 

@@ -3,6 +3,7 @@ import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { recipeContextOf, recipeContextsEqual } from '@fendles/core/recipes/records/recipeContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { extractPdfRecipesRequestSchema } from '@fendles/core/wire/pdfDocument'
@@ -136,7 +137,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
         'legacy_revision',
       )
       if (known) return { status: 'already_available', sourceRevisionId: known.id }
-      const records = rows.where(recipe_records, '"recipe_id" = ?', thing.id)
+      const records = rows.where(recipe_records, Sql`"recipe_id" = ?`, thing.id)
       const isSame = recipeContextsEqual(expected, recipeContextOf(thing, records))
       if (!isSame) return { status: 'changed' }
       const sourceRevisionId = adoptOlder({ rows, now }, thing)

@@ -5,6 +5,7 @@ import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -57,7 +58,7 @@ async function save(content: string): Promise<NoteId> {
 
 const recipesOn = (noteId: string) =>
   anna.rows
-    .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
     .flatMap(({ entity_id }) => anna.rows.find(things, entity_id) ?? [])
     .filter(({ kind, deleted_at }) => kind === 'recipe' && deleted_at === null)
 
@@ -363,9 +364,9 @@ test('what was read before anybody looked for recipes is read once more', async 
   await server.restart(() => {
     const db = openDatabase(server.folder)
     for (const table of ['entities', 'item_entities', 'recipe_records', 'recipe_origins']) {
-      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(anna.userId)
+      db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE account = ?`).run(anna.userId)
     }
-    db.exec('UPDATE source_words SET recipes = NULL; DROP TABLE pages_before_recipes')
+    db.exec(Sql`UPDATE source_words SET recipes = NULL; DROP TABLE pages_before_recipes`)
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }

@@ -1,13 +1,14 @@
 import { rereadSql } from '@fendles/core/recipes/service/rereadSql'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RereadList } from '@fendles/core/wire/recipes'
 import type { AccountRows } from '../storage/accountRows'
 
-const LISTS = rereadSql((table) => `AND ${table}.account = entities.account`)
+const LISTS = rereadSql((table) => Sql`AND ${table}.account = entities.account`)
 
 /** The recipes from before anybody read their notes, and those where that didn't work. */
 export function rereadList(rows: AccountRows): RereadList {
-  const idsOf = (condition: string) => rows.where(things, condition).map(({ id }) => id)
+  const idsOf = (condition: Sql) => rows.where(things, condition).map(({ id }) => id)
   return {
     remaining: idsOf(LISTS.remaining),
     failed: idsOf(LISTS.failed),

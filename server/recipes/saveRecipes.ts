@@ -5,6 +5,7 @@ import { foldCuisine } from '@fendles/core/recipes/recipeTerms'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { sharePictures } from '../files/keptPictures'
@@ -139,17 +140,17 @@ function earlierRecipe(
   { recipe, isOnly }: { recipe: NoteRecipe; isOnly: boolean },
 ): ThingId | null {
   const { sourceUrl } = recipe.place
-  const ofPage = `"kind" = 'recipe' AND "deleted_at" IS NULL AND json_extract("attributes", '$.sourceUrl') = ?`
+  const ofPage = Sql`"kind" = 'recipe' AND "deleted_at" IS NULL AND json_extract("attributes", '$.sourceUrl') = ?`
   const name = foldName(recipe.name)
   const known = sourceUrl
     ? rows.where(things, ofPage, sourceUrl).find((thing) => foldName(thing.name) === name)
     : undefined
   if (known) return known.id
   const taken = new Set(
-    rows.where(recipe_origins, '"note_id" = ?', note.id).map(({ recipe_id }) => recipe_id),
+    rows.where(recipe_origins, Sql`"note_id" = ?`, note.id).map(({ recipe_id }) => recipe_id),
   )
   const ofNote = rows
-    .where(thingLinks, '"item_id" = ?', note.id)
+    .where(thingLinks, Sql`"item_id" = ?`, note.id)
     .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)

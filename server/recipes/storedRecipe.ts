@@ -2,6 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { AccountRows } from '../storage/accountRows'
 import { recipeRecords } from './recipeRecords'
@@ -10,7 +11,7 @@ import { recipeRecords } from './recipeRecords'
 export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe | null {
   const thing = rows.find(things, recipeId)
   if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null
-  const context = recipeContextOf(thing, rows.where(recipe_records, '"recipe_id" = ?', recipeId))
+  const context = recipeContextOf(thing, rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId))
   const records = recipeRecords(rows, recipeId).map((record) => ({
     ...record,
     ...{ status: 'saved' as const, error: null },

@@ -1,12 +1,13 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { note_pairs } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
 import type { z } from 'zod'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import type { SharedTerm, TermIndex } from './termIndex'
 
 const MOST_RELATED = 10
@@ -24,20 +25,20 @@ type Reason = { id: NoteId; reasonType: ReasonType; label: string }
 export type RelatedNote = Reason & { createdAt: string }
 
 /** Finds the notes that belong with one. Rather none than one that makes people wonder. */
-export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
-  const countNotes = db.prepare(`SELECT count(*) AS found FROM (SELECT 1 FROM items
+export function createRelatedFinder(db: Database, terms: TermIndex) {
+  const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
     WHERE account = ? AND deleted_at IS NULL LIMIT ${MOST_ON_SUBJECT / LARGEST_PART})`)
-  const shownNote = db.prepare(`SELECT created_at FROM items
+  const shownNote = db.prepare(Sql`SELECT created_at FROM items
     WHERE account = ? AND id = ? AND deleted_at IS NULL AND parent_item_id IS NULL`)
   // Left to itself, SQLite reads all links of the account for this.
-  const thingsOf = db.prepare(`SELECT things.id, things.name
+  const thingsOf = db.prepare(Sql`SELECT things.id, things.name
     FROM item_entities AS links INDEXED BY item_entities_item_idx
     CROSS JOIN entities AS things ON things.account = links.account AND things.id = links.entity_id
     WHERE links.account = ? AND links.item_id = ? AND links.deleted_at IS NULL
       AND things.deleted_at IS NULL AND things.kind <> 'task'`)
-  const notesWithThing = db.prepare(`SELECT item_id AS id FROM item_entities
+  const notesWithThing = db.prepare(Sql`SELECT item_id AS id FROM item_entities
     WHERE account = ? AND entity_id = ? AND deleted_at IS NULL LIMIT ${MOST_SHARING.thing + 1}`)
-  const fendlesWith = db.prepare(`SELECT category_id AS id FROM item_categories
+  const fendlesWith = db.prepare(Sql`SELECT category_id AS id FROM item_categories
     WHERE account = ? AND item_id = ? AND deleted_at IS NULL`)
 
   function withSameThing(account: AccountId, noteId: NoteId): Reason[] {
@@ -101,7 +102,7 @@ function because(reasonType: ReasonType, id: NoteId, label = ''): Reason {
 function pairsOf(rows: AccountRows, noteId: NoteId) {
   const id = noteId.toLowerCase()
   const pairs = ['item_a', 'item_b'].flatMap((side) =>
-    rows.where(note_pairs, `"${side}" = ? AND "deleted_at" IS NULL`, id),
+    rows.where(note_pairs, Sql`${quoteIdent(side)} = ? AND "deleted_at" IS NULL`, id),
   )
   const others = (wanted: string) =>
     pairs

@@ -1,6 +1,7 @@
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_related, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -42,7 +43,7 @@ async function refresh(id: string): Promise<number> {
 
 function relatedOf(id: string) {
   return anna.rows
-    .where(note_related, '"item_id" = ? AND "deleted_at" IS NULL', id)
+    .where(note_related, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
     .sort((a, b) => (a.rank ?? 0) - (b.rank ?? 0))
     .map(({ related_id, reason_type, reason_label }) => [related_id, reason_type, reason_label])
 }
@@ -153,7 +154,7 @@ test('two equal notes are proposed for merging, as long as that is true and want
   await refresh(b)
   const pending = () =>
     anna.rows
-      .where(merge_suggestions, `"deleted_at" IS NULL AND "status" = 'pending'`)
+      .where(merge_suggestions, Sql`"deleted_at" IS NULL AND "status" = 'pending'`)
       .map((row) => [row.primary_item_id, row.candidate_item_id])
   expect(pending()).toEqual([[a, b]])
   await anna.push(noteOp(b, { content: 'Something else', contentBase: LONG }))
@@ -161,7 +162,7 @@ test('two equal notes are proposed for merging, as long as that is true and want
   await anna.push(noteOp(b, { content: LONG, contentBase: 'Something else' }))
   await expect.poll(pending).toEqual([[a, b]])
 
-  const [{ id = '' } = {}] = anna.rows.where(merge_suggestions, 'TRUE')
+  const [{ id = '' } = {}] = anna.rows.where(merge_suggestions, Sql`TRUE`)
   await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'dismissed' } })
   await refresh(a)
   await refresh(b)
@@ -198,7 +199,7 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await refresh(a)
   // A busy server files notes a little later.
-  const unfiled = `"classification_status" = 'pending' AND "deleted_at" IS NULL`
+  const unfiled = Sql`"classification_status" = 'pending' AND "deleted_at" IS NULL`
   await expect.poll(() => anna.rows.where(notes, unfiled)).toEqual([])
 
   const state = () => ({
@@ -207,7 +208,7 @@ test('a merge takes all that the other note had, and its undo gives it back', as
       return note?.deleted_at === null ? [note.title, note.content] : null
     }),
     fendles: fendlesOfNote(anna, a),
-    task: anna.rows.where(thingLinks, '"deleted_at" IS NULL').map(({ item_id }) => item_id),
+    task: anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`).map(({ item_id }) => item_id),
     inner: anna.rows.find(notes, inner)?.parent_item_id,
     sound: anna.rows.find(recordings, sound)?.item_id,
     file: [anna.rows.find(attachments, file), server.context.files.find(anna.userId, file)].map(
@@ -215,7 +216,7 @@ test('a merge takes all that the other note had, and its undo gives it back', as
     ),
   })
   const before = state()
-  const [suggestion] = anna.rows.where(merge_suggestions, 'TRUE')
+  const [suggestion] = anna.rows.where(merge_suggestions, Sql`TRUE`)
   const id = suggestion?.id ?? ''
   await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'accepted' } })
   expect(state()).toEqual({
@@ -240,7 +241,7 @@ test('only notes that have held nothing for a day are proposed for deletion', as
     noteOp(forFiles, { content: ' ', source: 'text' }, old),
   )
   const proposed = () =>
-    anna.rows.where(delete_suggestions, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
+    anna.rows.where(delete_suggestions, Sql`"deleted_at" IS NULL`).map(({ item_id }) => item_id)
   await expect.poll(proposed).toEqual([empty])
   await anna.push(noteOp(empty, { content: 'Not any more', contentBase: '' }))
   await expect.poll(proposed).toEqual([])
@@ -254,10 +255,10 @@ test('in a real library only few notes are related, each for a reason one sees',
     return (note?.title ?? note?.content ?? '').replace(/:\d{2,}/, '').slice(0, 30)
   }
   const changesLeft = () =>
-    server.context.db.prepare('SELECT count(*) AS n FROM related_changes WHERE account = ?')
+    server.context.db.prepare(Sql`SELECT count(*) AS n FROM related_changes WHERE account = ?`)
   await expect.poll(() => changesLeft().get(userId)?.n).toBe(0)
   const found = rows
-    .where(note_related, '"deleted_at" IS NULL AND "item_id" < "related_id"')
+    .where(note_related, Sql`"deleted_at" IS NULL AND "item_id" < "related_id"`)
     .map(
       (row) =>
         `${nameOf(row.item_id)} ~ ${nameOf(row.related_id)}: ${row.reason_label || row.reason_type}`,
@@ -322,9 +323,9 @@ test('in a real library only few notes are related, each for a reason one sees',
       "http://localhost/sample-site/h ~ A map of sounds: Soundscapes",
     ]
   `)
-  const merges = rows.where(merge_suggestions, 'TRUE')
+  const merges = rows.where(merge_suggestions, Sql`TRUE`)
   expect(merges.map((row) => nameOf(row.primary_item_id))).toEqual(['Soup in the freezer'])
-  const deletes = rows.where(delete_suggestions, 'TRUE')
+  const deletes = rows.where(delete_suggestions, Sql`TRUE`)
   expect(deletes.map((row) => nameOf(row.item_id).trim())).toEqual([''])
 })
 

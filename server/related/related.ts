@@ -1,12 +1,12 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { keepLooking } from '../jobs/keepLooking'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { createRelatedFinder } from './findRelated'
 import { createDeleteSuggestions } from './suggestDeletes'
@@ -22,16 +22,20 @@ const LONGEST_WAIT_MS = 3000
 export type Related = ReturnType<typeof createRelated>
 
 /** Keeps the notes that belong together, and proposes which ones to merge or delete. */
-export function createRelated(db: DatabaseSync, wakeUps: WakeUps) {
+export function createRelated(db: Database, wakeUps: WakeUps) {
   const terms = createTermIndex(db)
   const findRelated = createRelatedFinder(db, terms)
   const suggestDeletes = createDeleteSuggestions(db)
-  const changed = createChangedNotes(db, 'related_changes', [
-    { table: 'items', columns: 'title, content, enrichment, deleted_at', noteColumn: 'id' },
-    { table: 'note_sources', columns: 'author, media, deleted_at', noteColumn: 'item_id' },
-    { table: 'item_categories', columns: 'deleted_at', noteColumn: 'item_id' },
-    { table: 'item_entities', columns: 'deleted_at', noteColumn: 'item_id' },
-    { table: 'note_pairs', columns: 'kind, deleted_at', noteColumn: 'item_a' },
+  const changed = createChangedNotes(db, Sql`related_changes`, [
+    {
+      table: Sql`items`,
+      columns: Sql`title, content, enrichment, deleted_at`,
+      noteColumn: Sql`id`,
+    },
+    { table: Sql`note_sources`, columns: Sql`author, media, deleted_at`, noteColumn: Sql`item_id` },
+    { table: Sql`item_categories`, columns: Sql`deleted_at`, noteColumn: Sql`item_id` },
+    { table: Sql`item_entities`, columns: Sql`deleted_at`, noteColumn: Sql`item_id` },
+    { table: Sql`note_pairs`, columns: Sql`kind, deleted_at`, noteColumn: Sql`item_a` },
   ])
 
   function refresh(account: AccountId, noteId: NoteId): void {

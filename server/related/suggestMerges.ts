@@ -2,6 +2,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_pairs } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 import { orderNotePair } from '@fendles/core/wire/notePairs'
@@ -10,7 +11,7 @@ import { sameTextKey } from './noteTerms'
 
 type Context = { rows: AccountRows; now: string }
 
-const OF_NOTE = '("primary_item_id" = ? OR "candidate_item_id" = ?)'
+const OF_NOTE_SQL = Sql`("primary_item_id" = ? OR "candidate_item_id" = ?)`
 
 /**
  * Proposes to make one of two notes that say the same. What the person turned down is not proposed
@@ -18,7 +19,7 @@ const OF_NOTE = '("primary_item_id" = ? OR "candidate_item_id" = ?)'
  */
 export function suggestMerges(context: Context, noteId: NoteId, equalIds: readonly NoteId[]): void {
   const { rows, now } = context
-  const known = rows.where(merge_suggestions, OF_NOTE, noteId, noteId)
+  const known = rows.where(merge_suggestions, OF_NOTE_SQL, noteId, noteId)
   for (const suggestion of known) {
     const { id, status, deleted_at, primary_item_id, candidate_item_id } = suggestion
     if (status !== 'pending') continue

@@ -1,9 +1,10 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { type Term, type TermKind, termsOf } from './noteTerms'
 
 /** What a note has in common with another one, in the words of each. */
@@ -12,22 +13,22 @@ export type SharedTerm = { kind: TermKind; label: string; otherId: NoteId; other
 export type TermIndex = ReturnType<typeof createTermIndex>
 
 /** Which notes hold a term, so that looking for related notes reads no other text. */
-export function createTermIndex(db: DatabaseSync) {
-  db.exec(TABLE)
-  const changed = createChangedNotes(db, 'note_term_changes', [
+export function createTermIndex(db: Database) {
+  db.exec(TABLE_SQL)
+  const changed = createChangedNotes(db, Sql`note_term_changes`, [
     {
-      table: 'items',
-      columns: 'title, content, enrichment, source_url, deleted_at',
-      noteColumn: 'id',
+      table: Sql`items`,
+      columns: Sql`title, content, enrichment, source_url, deleted_at`,
+      noteColumn: Sql`id`,
     },
-    { table: 'note_sources', columns: 'author, deleted_at', noteColumn: 'item_id' },
+    { table: Sql`note_sources`, columns: Sql`author, deleted_at`, noteColumn: Sql`item_id` },
   ])
-  const forgetTerms = db.prepare(`DELETE FROM note_terms WHERE ${OF_NOTE}`)
-  const addTerm = db.prepare('INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)')
+  const forgetTerms = db.prepare(Sql`DELETE FROM note_terms WHERE ${OF_NOTE_SQL}`)
+  const addTerm = db.prepare(Sql`INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)`)
   const termsOfNote = db.prepare(
-    `SELECT kind, value, label, is_sure FROM note_terms WHERE ${OF_NOTE}`,
+    Sql`SELECT kind, value, label, is_sure FROM note_terms WHERE ${OF_NOTE_SQL}`,
   )
-  const holders = db.prepare(`SELECT note, label, is_sure FROM note_terms
+  const holders = db.prepare(Sql`SELECT note, label, is_sure FROM note_terms
     WHERE account = ? AND kind = ? AND value = ? ORDER BY note DESC LIMIT ?`)
 
   function takeIn(rows: AccountRows, id: string): void {
@@ -66,9 +67,9 @@ type StoredSureness = { is_sure: number }
 type Holder = StoredSureness & { note: NoteId; label: string }
 
 // With the account for a lookup, SQLite would read all terms of the account.
-const OF_NOTE = 'note = ? AND +account = ?'
+const OF_NOTE_SQL = Sql`note = ? AND +account = ?`
 
-const TABLE = `
+const TABLE_SQL = Sql`
   CREATE TABLE IF NOT EXISTS note_terms (
     account TEXT NOT NULL, kind TEXT NOT NULL, value TEXT NOT NULL, note TEXT NOT NULL,
     label TEXT NOT NULL, is_sure INTEGER NOT NULL, PRIMARY KEY (account, kind, value, note)

@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_related, note_sources } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { type StoredMedia, storedMediaSchema } from '@fendles/core/wire/storedMedia'
 import { z } from 'zod'
 import type { AccountRows } from '../storage/accountRows'
@@ -13,7 +14,7 @@ export function writeRelated(
   noteId: NoteId,
   found: RelatedNote[],
 ): NoteId[] {
-  const stored = rows.where(note_related, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const stored = rows.where(note_related, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const before = new Map(stored.map((row) => [row.related_id, row]))
   for (const [rank, { id, reasonType, label, createdAt }] of found.entries()) {
     const picture = pictureOf(rows, id)

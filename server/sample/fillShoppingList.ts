@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { shopping_lines } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
 import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
@@ -50,7 +51,7 @@ export async function fillShoppingList(
     ...TYPED.flatMap((text) => planAddTypedLine(text, context)),
   ])
   const bought = rows
-    .where(shopping_lines, 'deleted_at IS NULL')
+    .where(shopping_lines, Sql`deleted_at IS NULL`)
     .filter(({ name }) => BOUGHT.includes(name))
   await change(
     bought.map(({ id }) => ({

@@ -13,6 +13,7 @@ import {
   shared_fendle_copies,
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
@@ -37,18 +38,18 @@ test('the sample library is full, and later starts leave it as the person made i
   const now = new Date()
   const { userId } = await makeSampleLibrary(server, now)
   const rows = accountRows(server.context.db, userId)
-  const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, 'TRUE'))
+  const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, Sql`TRUE`))
 
   // The library has links, which the server reads by itself.
-  const unread = `SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
+  const unread = Sql`SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
     UNION ALL SELECT count(*) FROM jobs WHERE kind NOT IN ('read_file', 'wait_for_night')`
   await expect
     .poll(() => server.context.db.prepare(unread).all())
     .toEqual([{ count: 0 }, { count: 0 }])
-  const unreadable = rows.where(note_sources, `"read_status" = 'failed'`)
+  const unreadable = rows.where(note_sources, Sql`"read_status" = 'failed'`)
   expect(unreadable.map(({ url }) => url)).toEqual([expect.stringMatching(/old-orchard-names/)])
   // What the pages are about was in the library before they were read. Only one café has a sister.
-  const saved = rows.where(things, `"kind" NOT IN ('task', 'event')`)
+  const saved = rows.where(things, Sql`"kind" NOT IN ('task', 'event')`)
   const names = saved.map(({ kind, name }) => `${kind} ${name}`)
   const twice = names.filter((name, index) => names.indexOf(name) !== index)
   expect(twice).toEqual(['place Kafé Norrsken'])
@@ -71,19 +72,19 @@ test('the sample library is full, and later starts leave it as the person made i
     'Three-bean chili': '8 + 4',
     'Tomatoes in August': '4 + 0',
   })
-  const unreadRecipes = rows.where(named_things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+  const unreadRecipes = rows.where(named_things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
   expect(unreadRecipes).toMatchObject([{ said_as: 'Fish pie for a grey week', status: 'none' }])
 
-  expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
-  expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)
+  expect(rows.where(notes, Sql`TRUE`).length).toBeGreaterThanOrEqual(100)
+  expect(rows.where(attachments, Sql`TRUE`).length).toBeGreaterThan(10)
   const bands = rows
-    .where(things, `"kind" = 'task' AND "state" = 'open'`)
+    .where(things, Sql`"kind" = 'task' AND "state" = 'open'`)
     .map(({ due_on: key }) =>
       key ? dayRelation({ key }, dayKeyInZone(now, getDeviceTimezone())) : 'undated',
     )
   expect(new Set(bands)).toEqual(new Set(['overdue', 'today', 'upcoming', 'undated']))
   for (const [kind, { states }] of Object.entries(thingKinds)) {
-    const found = rows.where(things, '"kind" = ?', kind).map(({ state }) => state)
+    const found = rows.where(things, Sql`"kind" = ?`, kind).map(({ state }) => state)
     expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
   }
 
@@ -98,11 +99,11 @@ test('the sample library is full, and later starts leave it as the person made i
     ['librarian', false],
   ])
   for (const table of [merge_suggestions, delete_suggestions]) {
-    await expect.poll(() => rows.where(table, `"status" = 'pending'`)).toHaveLength(1)
+    await expect.poll(() => rows.where(table, Sql`"status" = 'pending'`)).toHaveLength(1)
   }
 
   // Answers of every sort, and one to take back.
-  const turns = rows.where(chat_turns, 'TRUE')
+  const turns = rows.where(chat_turns, Sql`TRUE`)
   expect(new Set(turns.map(({ status }) => status))).toEqual(
     new Set(['complete', 'cancelled', 'error']),
   )
@@ -119,7 +120,7 @@ test('the sample library is full, and later starts leave it as the person made i
 
 /** By name: how many ingredients and steps each recipe has, and what else there is to see. */
 function recipesIn(rows: AccountRows): Record<string, string> {
-  const recipes = rows.where(things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+  const recipes = rows.where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
   return Object.fromEntries(
     recipes.map(({ id, name }) => {
       const records = recipeRecords(rows, id)
@@ -149,10 +150,10 @@ test('the people of the sample library share with each other', async () => {
       rows,
       ask,
       fendles: () =>
-        rows.where(shared_fendle_copies, 'TRUE').map((copy) => {
+        rows.where(shared_fendle_copies, Sql`TRUE`).map((copy) => {
           return `${copy.name}: ${rows.find(shared_fendle_access, copy.fendle_id)?.role}`
         }),
-      notes: () => rows.where(shared_note_copies, 'TRUE').map(({ title }) => title),
+      notes: () => rows.where(shared_note_copies, Sql`TRUE`).map(({ title }) => title),
     }
   }
   const nora = open(SAMPLE_PEOPLE.nora.email)
@@ -173,17 +174,17 @@ test('the people of the sample library share with each other', async () => {
   const { shares } = shareListingSchema.parse(await ofLisbon.json())
   expect(shares.map(({ state }) => state)).toEqual(['active', 'declined'])
 
-  expect(nora.rows.where(ended_shares, 'TRUE')).toMatchObject([
+  expect(nora.rows.where(ended_shares, Sql`TRUE`)).toMatchObject([
     { fendle_name: 'Birthdays', reason: 'removed' },
   ])
   const vocabulary = sampleNoteId('vocabulary')
   await expect
-    .poll(() => nora.rows.where(note_people_actions, 'TRUE'))
+    .poll(() => nora.rows.where(note_people_actions, Sql`TRUE`))
     .toMatchObject([{ note_id: vocabulary }])
   expect(nora.rows.find(notes, vocabulary)?.content).toContain('umbrella')
 
   for (const table of [notes, fendles, things, noteFilings]) {
-    const twice = `SELECT id FROM ${table.name} GROUP BY id HAVING count(*) > 1`
+    const twice = Sql`SELECT id FROM ${quoteIdent(table.name)} GROUP BY id HAVING count(*) > 1`
     expect(db.prepare(twice).all(), table.name).toEqual([])
   }
   await server.stop()

@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_looks } from '@fendles/core/schema/noteTables'
@@ -10,13 +9,13 @@ import { fileNote } from '../operations/noteFilings'
 import type { Person } from '../people/people'
 import { answerInvitation, invite, removeMember, sharesOf } from '../sharing/shareChanges'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { sampleFendleId, sampleNoteId } from './sampleOperations'
 
 type Sharers = Record<'nora' | 'elias' | 'samira', Person>
 
 /** Lets people share with each other, write in one note, and change their minds. */
-export function shareLibraries(db: DatabaseSync, { nora, elias, samira }: Sharers): void {
+export function shareLibraries(db: Database, { nora, elias, samira }: Sharers): void {
   const share = (owner: Person, target: ShareTarget) => openShares(db, owner, target)
 
   const lisbon = share(nora, fendle('/Travel/Lisbon'))
@@ -46,7 +45,7 @@ export function shareLibraries(db: DatabaseSync, { nora, elias, samira }: Sharer
 const fendle = (path: string) => ({ kind: 'fendle', id: sampleFendleId(path) }) as const
 const note = (name: string) => ({ kind: 'note', id: sampleNoteId(name) }) as const
 
-function openShares(db: DatabaseSync, { userId }: Person, target: ShareTarget) {
+function openShares(db: Database, { userId }: Person, target: ShareTarget) {
   const owner = { db, account: userId, target }
   return {
     invite({ email, userId: account }: Person, role: SharedRole) {
@@ -68,7 +67,7 @@ function openShares(db: DatabaseSync, { userId }: Person, target: ShareTarget) {
 type Unseen = { noteId: NoteId; reader: Person; writer: Person }
 
 /** Writes in a note after somebody else has looked at it. */
-function writeUnseen(db: DatabaseSync, { noteId, reader, writer }: Unseen): void {
+function writeUnseen(db: Database, { noteId, reader, writer }: Unseen): void {
   const document = new Y.Doc()
   const exchange = (update?: string) => {
     const stateVector = base64OfBytes(Y.encodeStateVector(document))

@@ -1,9 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
@@ -19,7 +19,7 @@ import type { Job, Jobs } from '../jobs/jobs'
 import { keepLooking } from '../jobs/keepLooking'
 import { isAiAllowed } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { heldTextOf, type SourceLocator } from './heldSources'
 import { type NoteText, textsOfNote } from './noteTexts'
 import { createPassages, type Passage } from './passages'
@@ -52,7 +52,7 @@ type Candidate = { id: NoteId; score: number; passage?: Passage }
 
 export type Meaning = ReturnType<typeof createMeaning>
 
-type Parts = { db: DatabaseSync; files: StoredFiles; jobs: Jobs; embeddings: Embeddings | null }
+type Parts = { db: Database; files: StoredFiles; jobs: Jobs; embeddings: Embeddings | null }
 
 /** Finds notes by what they mean: by a model, or else by the stems of words and their synonyms. */
 export function createMeaning({ db, files, jobs, embeddings }: Parts) {
@@ -84,7 +84,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   function readWithNewModel(): void {
     if (!passages) return
     const accounts = db
-      .prepare('SELECT user_id FROM people')
+      .prepare(Sql`SELECT user_id FROM people`)
       .all()
       .map((row) => idFrom<AccountId>(String(row.user_id)))
     for (const account of accounts.filter((one) => isAiAllowed(db, one))) {

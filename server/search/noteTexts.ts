@@ -1,5 +1,6 @@
 import type { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things as savedThings } from '@fendles/core/schema/things'
 import { SEARCH_NOTE_TYPES } from '@fendles/core/search/searchFilters'
 import type { SearchHit } from '@fendles/core/wire/search'
@@ -23,7 +24,7 @@ export function textsOfNote(
 ): NoteText[] {
   const own = { content: note.content, title: note.title, place: note.place_label }
   const attached = files.ofNote(rows.account, note.id)
-  const things = rows.where(savedThings, OF_NOTE, rows.account, note.id)
+  const things = rows.where(savedThings, OF_NOTE_SQL, rows.account, note.id)
   return [
     ...Object.entries(own).map(([matchedIn, text]) => ({
       matchedIn,
@@ -45,7 +46,7 @@ export function textsOfNote(
   ]
 }
 
-const OF_NOTE = `"deleted_at" IS NULL AND "kind" <> 'task' AND "id" IN (
+const OF_NOTE_SQL = Sql`"deleted_at" IS NULL AND "kind" <> 'task' AND "id" IN (
   SELECT entity_id FROM item_entities WHERE account = ? AND item_id = ? AND deleted_at IS NULL)`
 
 /** Few recipes say that they are one. */

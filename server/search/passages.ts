@@ -1,14 +1,14 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { type NoteText, textsOfNote } from './noteTexts'
 
 const PASSAGE_LENGTH = 800
@@ -21,20 +21,20 @@ const LEAST_CLOSE = 0.3
 export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
 
 /** The notes in passages, each with what it means. */
-export function createPassages(db: DatabaseSync, files: StoredFiles, { model, embed }: Embeddings) {
-  db.exec(TABLE)
-  const forget = db.prepare('DELETE FROM note_passages WHERE account = ? AND note = ?')
-  const add = db.prepare('INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)')
-  const some = db.prepare(`SELECT note, number, vector FROM note_passages
+export function createPassages(db: Database, files: StoredFiles, { model, embed }: Embeddings) {
+  db.exec(TABLE_SQL)
+  const forget = db.prepare(Sql`DELETE FROM note_passages WHERE account = ? AND note = ?`)
+  const add = db.prepare(Sql`INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)`)
+  const some = db.prepare(Sql`SELECT note, number, vector FROM note_passages
     WHERE account = ? AND model = ? AND (note, number) > (?, ?)
     ORDER BY note, number LIMIT ${COMPARED_AT_ONCE}`)
-  const one = db.prepare(`SELECT place AS matchedIn, text FROM note_passages
+  const one = db.prepare(Sql`SELECT place AS matchedIn, text FROM note_passages
     WHERE account = ? AND note = ? AND number = ?`)
 
   return {
     /** The notes of which nothing was read by this model yet. */
     unread(account: AccountId): string[] {
-      const unread = db.prepare(`SELECT id FROM items WHERE account = ? AND deleted_at IS NULL
+      const unread = db.prepare(Sql`SELECT id FROM items WHERE account = ? AND deleted_at IS NULL
         AND id NOT IN (SELECT note FROM note_passages WHERE account = ? AND model = ?)`)
       return unread.all(account, account, model).map(({ id }) => String(id))
     },
@@ -112,7 +112,7 @@ function passagesOf(texts: readonly NoteText[]): Passage[] {
   return passages.slice(0, MOST_PASSAGES)
 }
 
-const TABLE = `CREATE TABLE IF NOT EXISTS note_passages (
+const TABLE_SQL = Sql`CREATE TABLE IF NOT EXISTS note_passages (
   account TEXT NOT NULL, note TEXT NOT NULL, number INTEGER NOT NULL, model TEXT NOT NULL,
   place TEXT NOT NULL, text TEXT NOT NULL, vector BLOB NOT NULL, PRIMARY KEY (account, note, number)
 ) STRICT;

@@ -1,11 +1,12 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { StoredFiles } from '../files/storedFiles'
 import { isNumber, stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { textsOfNote } from './noteTexts'
 import { type Concept, mayBegin } from './synonyms'
 
@@ -19,38 +20,48 @@ const PAGES_AT_ONCE = 50
 
 /** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
 export function createWordIndex(
-  db: DatabaseSync,
+  db: Database,
   files: StoredFiles,
   onRead: (account: AccountId, noteId: NoteId) => void,
 ) {
-  db.exec(TABLES)
-  const changed = createChangedNotes(db, 'note_word_changes', [
-    { table: 'items', columns: 'title, content, place_label, deleted_at', noteColumn: 'id' },
+  db.exec(TABLES_SQL)
+  const changed = createChangedNotes(db, Sql`note_word_changes`, [
     {
-      table: 'note_sources',
-      columns: 'caption, transcript, image_text, summary',
-      noteColumn: 'item_id',
+      table: Sql`items`,
+      columns: Sql`title, content, place_label, deleted_at`,
+      noteColumn: Sql`id`,
     },
-    { table: 'source_words', columns: 'blocks', noteColumn: 'note_id' },
-    { table: 'file_words', columns: 'words, description, item_id', noteColumn: 'item_id' },
-    { table: 'attachments', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
-    { table: 'recordings', columns: 'transcript_text, item_id, deleted_at', noteColumn: 'item_id' },
-    { table: 'item_entities', columns: 'deleted_at', noteColumn: 'item_id' },
-    { table: 'entities', columns: 'name, kind, deleted_at' },
+    {
+      table: Sql`note_sources`,
+      columns: Sql`caption, transcript, image_text, summary`,
+      noteColumn: Sql`item_id`,
+    },
+    { table: Sql`source_words`, columns: Sql`blocks`, noteColumn: Sql`note_id` },
+    { table: Sql`file_words`, columns: Sql`words, description, item_id`, noteColumn: Sql`item_id` },
+    { table: Sql`attachments`, columns: Sql`item_id, deleted_at`, noteColumn: Sql`item_id` },
+    {
+      table: Sql`recordings`,
+      columns: Sql`transcript_text, item_id, deleted_at`,
+      noteColumn: Sql`item_id`,
+    },
+    { table: Sql`item_entities`, columns: Sql`deleted_at`, noteColumn: Sql`item_id` },
+    { table: Sql`entities`, columns: Sql`name, kind, deleted_at` },
   ])
-  const addRow = db.prepare('INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id')
-  const forget = db.prepare('DELETE FROM note_word_rows WHERE account = ? AND note = ?')
-  const addWords = db.prepare('INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)')
-  const count = db.prepare('SELECT count(*) AS notes FROM note_word_rows WHERE account = ?')
+  const addRow = db.prepare(
+    Sql`INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id`,
+  )
+  const forget = db.prepare(Sql`DELETE FROM note_word_rows WHERE account = ? AND note = ?`)
+  const addWords = db.prepare(Sql`INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)`)
+  const count = db.prepare(Sql`SELECT count(*) AS notes FROM note_word_rows WHERE account = ?`)
   // Lists as JSON: a common word is in tens of thousands of notes, and a row for each takes ten times as long.
-  const holders = db.prepare(`SELECT json_group_array(rowid) AS ids FROM note_words
+  const holders = db.prepare(Sql`SELECT json_group_array(rowid) AS ids FROM note_words
     WHERE note_words MATCH ?`)
-  const holder = db.prepare('SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1')
-  const notesOf = db.prepare(`SELECT json_group_array(json_array(id, note)) AS notes
+  const holder = db.prepare(Sql`SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1`)
+  const notesOf = db.prepare(Sql`SELECT json_group_array(json_array(id, note)) AS notes
     FROM note_word_rows WHERE id IN (SELECT value FROM json_each(?))`)
 
-  const mergeSome = db.prepare("INSERT INTO note_words (note_words, rank) VALUES ('merge', ?)")
-  const allChanges = db.prepare('SELECT total_changes() AS count')
+  const mergeSome = db.prepare(Sql`INSERT INTO note_words (note_words, rank) VALUES ('merge', ?)`)
+  const allChanges = db.prepare(Sql`SELECT total_changes() AS count`)
 
   /** Gives how much that changed: one means nothing. */
   function merge(pages: number): number {
@@ -154,7 +165,7 @@ function tokenOf(account: AccountId): string {
   return `a${account.replace(/[^a-z0-9]/gi, '')}`
 }
 
-const TABLES = `
+const TABLES_SQL = Sql`
   CREATE VIRTUAL TABLE IF NOT EXISTS note_words USING fts5(
     account, words, content='', contentless_delete=1, tokenize='unicode61 remove_diacritics 2');
   CREATE TABLE IF NOT EXISTS note_word_rows (

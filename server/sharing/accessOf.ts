@@ -1,11 +1,11 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { shared_fendle_access, shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NoteAccessSummary } from '@fendles/core/wire/noteAccess'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { settleNoteAccess } from './noteAccess'
 import type { Rights } from './rights'
@@ -15,7 +15,7 @@ import type { Rights } from './rights'
  * that no member may is left to the owner.
  */
 export function accessOf(
-  db: DatabaseSync,
+  db: Database,
   account: AccountId,
   target: ShareTarget,
   rights: Rights,
@@ -40,13 +40,13 @@ export function accessOf(
 }
 
 /** Rises with every change of who has the note or fendle. */
-export function latestRevision(db: DatabaseSync, owner: AccountId, target: ShareTarget): number {
-  const sql = 'SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?'
+export function latestRevision(db: Database, owner: AccountId, target: ShareTarget): number {
+  const sql = Sql`SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?`
   return Number(prepared(db, sql).get(target.id, owner)?.latest ?? 1)
 }
 
 function memberRevision(
-  db: DatabaseSync,
+  db: Database,
   account: AccountId,
   { kind, id }: ShareTarget,
   rights: Rights,
@@ -58,7 +58,7 @@ function memberRevision(
 
 /** Of a note that somebody just gained there may be no row yet, and an answer has to name its number. */
 function noteRevision(
-  db: DatabaseSync,
+  db: Database,
   account: AccountId,
   noteId: NoteId,
   { role, grantIds }: Rights,

@@ -1,9 +1,10 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { FendleInvitation, NoteInvitation } from '@fendles/core/wire/sharing'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { type StoredShare, sharesWhere } from './shares'
 import { shownPeople } from './shownPeople'
 
@@ -11,11 +12,11 @@ type Waiting = { notes: NoteInvitation[]; fendles: FendleInvitation[] }
 
 /** What waits for the person with that address to say yes. */
 export function waitingInvitations(
-  db: DatabaseSync,
+  db: Database,
   email: string,
   { withFendles }: { withFendles: boolean },
 ): Waiting {
-  const waiting = sharesWhere(db, "invited_email = ? AND state = 'invited'", email).reverse()
+  const waiting = sharesWhere(db, Sql`invited_email = ? AND state = 'invited'`, email).reverse()
   const of = (kind: StoredShare['kind']) => waiting.filter((share) => share.kind === kind)
   return {
     notes: of('note').flatMap((share) => {
@@ -32,7 +33,7 @@ export function waitingInvitations(
   }
 }
 
-function sent(db: DatabaseSync, { id, revision, role, created_at, account }: StoredShare) {
+function sent(db: Database, { id, revision, role, created_at, account }: StoredShare) {
   const [owner] = shownPeople(db, [account])
   if (!owner) return null
   return {

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { expect, test } from 'vitest'
 import { saveManyNotes } from '../operations/testManyNotes'
@@ -16,11 +17,11 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
   const noteIds = saveManyNotes(nora.rows, id, NOTES)
   // What else the server does with so many new notes would be measured too.
   server.context.db.exec(
-    'DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes',
+    Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
   )
   const fendle = { kind: 'fendle', id } as const
   await nora.share(fendle, elias)
-  const copies = () => elias.rows.idsWhere(shared_note_copies, 'true').length
+  const copies = () => elias.rows.idsWhere(shared_note_copies, Sql`true`).length
 
   const arriving = await longestWait(async () => {
     await elias.answer()

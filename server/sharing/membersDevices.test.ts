@@ -15,6 +15,7 @@ import {
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
@@ -97,7 +98,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   await expect.poll(() => eliasPhone.files.size(path), { timeout: 10_000 }).toBeNull()
   const facts = JSON.stringify(await eliasPhone.rows())
   expect(facts).not.toContain('Peas')
-  expect(await eliasPhone.db.getAll('SELECT * FROM note_text_docs')).toEqual([])
+  expect(await eliasPhone.db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
   await expect(
     eliasPhone.keepOriginal({ noteId, kind: 'attachments', id: newId() }),
   ).rejects.toThrow('This original is unavailable for the shared note.')
@@ -114,7 +115,7 @@ test('words typed offline wait for their writer when the sharing has ended', asy
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
   await expect.poll(kept, { timeout: 10_000 }).toEqual(['and beans'])
   await expect.poll(() => note.doc).toBeNull()
-  const words = await norasPhone.db.get('SELECT content FROM items WHERE id = ?', [noteId])
+  const words = await norasPhone.db.get(Sql`SELECT content FROM items WHERE id = ?`, [noteId])
   expect(words).toEqual({ content: 'Peas' })
 })
 
@@ -132,14 +133,14 @@ test('words that a server lost with a backup reach the note, or wait for their w
   norasNote.doc?.getText('body').insert(4, ', beans')
   await expect.poll(content).toBe('Peas, beans')
   const backup = join(server.folder, 'backup.db')
-  server.context.db.exec(`VACUUM INTO '${backup}'`)
+  server.context.db.exec(Sql`VACUUM INTO ${quoteText(backup)}`)
 
   norasNote.doc?.getText('body').insert(11, ', hers')
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas, beans, hers')
   await type(', his')
   await expect.poll(content).toBe('Peas, beans, hers, his')
   await expect
-    .poll(() => eliasPhone.db.getAll('SELECT id FROM note_people_actions'))
+    .poll(() => eliasPhone.db.getAll(Sql`SELECT id FROM note_people_actions`))
     .toHaveLength(2)
   norasNote.close()
   await norasPhone.disconnect()
@@ -155,7 +156,7 @@ test('words that a server lost with a backup reach the note, or wait for their w
   await expect.poll(kept, { timeout: 10_000 }).toEqual([', new', ', his'])
   await type(', newer')
   await expect.poll(content, { timeout: 10_000 }).toBe('Peas, beans, newer')
-  expect(await eliasPhone.db.getAll('SELECT id FROM note_text_updates')).toEqual([])
+  expect(await eliasPhone.db.getAll(Sql`SELECT id FROM note_text_updates`)).toEqual([])
   note.close()
 })
 
@@ -166,8 +167,8 @@ test('notes of members move, come off and go back, on all devices', async () => 
     async () => {
       const found = await device.db.getAll<{ fendle: FendleId }>(
         table === 'item_categories'
-          ? 'SELECT category_id AS fendle FROM item_categories WHERE item_id = ? AND deleted_at IS NULL'
-          : 'SELECT fendle_id AS fendle FROM shared_fendle_links WHERE item_id = ?',
+          ? Sql`SELECT category_id AS fendle FROM item_categories WHERE item_id = ? AND deleted_at IS NULL`
+          : Sql`SELECT fendle_id AS fendle FROM shared_fendle_links WHERE item_id = ?`,
         [id],
       )
       return found.map(({ fendle }) => fendle)

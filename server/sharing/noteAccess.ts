@@ -1,6 +1,7 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
@@ -18,9 +19,9 @@ type NoteAccess = Pick<
   'id' | 'note_id' | 'owner_id' | 'role' | 'grant_ids'
 >
 
-const PEOPLE_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT * FROM note_people`
+const PEOPLE_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT * FROM note_people`
 
-const ACCESS_SQL = `SELECT account, id, note_id, owner_id, role, grant_ids FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}`
+const ACCESS_SQL = Sql`SELECT account, id, note_id, owner_id, role, grant_ids FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}`
 
 /**
  * Writes down who may do what with some notes. These rows come first on every device, and what it
@@ -70,13 +71,13 @@ export function settleNoteAccess(settling: Settling, noteIds: readonly NoteId[])
 
 function endAccess({ db, now }: Settling, account: AccountId, ended: NoteAccess[]): void {
   const ids = ended.map(({ note_id }) => note_id)
-  const sql = `DELETE FROM shared_note_access WHERE account = ? AND id ${IS_ONE_OF_SQL}`
+  const sql = Sql`DELETE FROM shared_note_access WHERE account = ? AND id ${IS_ONE_OF_SQL}`
   prepared(db, sql).run(account, JSON.stringify(ids))
   removeCopies(db, account, ids)
 
   // One that was only on a shared fendle goes without a word, as one of many.
   const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
-  const own = "member = ? AND kind = 'note' AND ending IS NOT NULL"
+  const own = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
   for (const { id, target, ending, account: owner } of sharesWhere(db, own, account)) {
     if (!grantsOf.get(target)?.includes(id)) continue
     const [{ name: ownerName } = { name: null }] = shownPeople(db, [owner])

@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { wavDurationMs } from '@fendles/core/recordings/wavFile'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
@@ -13,11 +12,13 @@ import {
   shared_note_copies,
   shared_note_details,
 } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { paths } from '@fendles/core/wire/paths'
 import type { SharedOriginal, SharedOriginals } from '@fendles/core/wire/sharedNoteDetails'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { type NotePerson, settleNoteAccess } from './noteAccess'
 import { fendleRights, rightsOf } from './rights'
@@ -32,7 +33,7 @@ type SharedNote = StoredRow<typeof shared_note_copies> & {
 }
 
 // Whole notes have five times as many columns.
-const NOTES_SQL = `SELECT id, account AS owner_id, title, content, source, created_at, updated_at
+const NOTES_SQL = Sql`SELECT id, account AS owner_id, title, content, source, created_at, updated_at
   FROM items WHERE account = ? AND id ${IS_ONE_OF_SQL}`
 
 /** Brings what everybody has of an account's notes in line with the notes themselves. */
@@ -46,7 +47,7 @@ export function followNotes(
   const found = prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
   // Members hold rows about notes that aren't theirs.
   if (found.length === 0) return
-  const onFendles = `"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
+  const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
     SELECT 1 FROM items AS i WHERE i.account = item_categories.account AND i.id = item_id
       AND i.deleted_at IS NULL)`
   const filings = groupBy(
@@ -112,7 +113,7 @@ function settleSurroundings(
   if (hasNewLinks || hasNewPeople) touched.add(account)
 }
 
-function namesOf(db: DatabaseSync, people: readonly SharePerson[]): Map<AccountId, string> {
+function namesOf(db: Database, people: readonly SharePerson[]): Map<AccountId, string> {
   const ids = new Set(people.map(({ account }) => account))
   const shown = ids.size > 0 ? shownPeople(db, [...ids]) : []
   return new Map(shown.map(({ id, name }) => [id, name]))
@@ -124,7 +125,7 @@ function fendlesThrough(people: readonly NotePerson[], account: AccountId): Set<
 }
 
 /** The fendles of others that a note's owner put it on, and still sees. */
-function othersFendles(db: DatabaseSync, { owner_id, filings }: SharedNote): Set<FendleId> {
+function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<FendleId> {
   const ids = filings.map(({ category_id }) => category_id)
   return new Set(
     ids.filter((id) => {
@@ -139,7 +140,7 @@ function othersFendles(db: DatabaseSync, { owner_id, filings }: SharedNote): Set
  * with on its own. With thousands of notes on one fendle, that is nobody.
  */
 function peopleToName(
-  db: DatabaseSync,
+  db: Database,
   { owner_id: owner, people }: SharedNote,
   account: AccountId,
 ): SharePerson[] {
@@ -195,7 +196,7 @@ function settleCopies(
   const owner = shared[0]?.owner_id
   const sameAsOwner = owner ? accountRows(db, owner) : rows
   const ofNotes = { column: 'note_id', values } as const
-  const isOfNotes = `"note_id" ${IS_ONE_OF_SQL}`
+  const isOfNotes = Sql`"note_id" ${IS_ONE_OF_SQL}`
   const ids = JSON.stringify(values)
   const hasChanged = [
     settleRows(rows, shared_note_copies, { column: 'id', values }, copies),

@@ -1,16 +1,16 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NotesPutBack } from '@fendles/core/wire/sharing'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { takenOff } from './membersNotes'
 import { fendleRights } from './rights'
 
 /** Counts what becomes of the members' notes while `restore` lets them in again. */
 export function notesPutBack(
-  { db, account: owner }: { db: DatabaseSync; account: AccountId },
+  { db, account: owner }: { db: Database; account: AccountId },
   restore: () => void,
 ): NotesPutBack {
   const before = takenOff(db, owner)

@@ -1,6 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole, SharingRole } from '@fendles/core/wire/sharing'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 /** What somebody may do with a note or a fendle, and whose it is. */
@@ -12,14 +13,14 @@ export type Rights = {
   grantIds: string[]
 }
 
-const LETS_IN_SQL = `s.target = a.id AND s.account = a.owner
+const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
   AND s.kind = 'fendle' AND s.state = 'active'`
 
 /**
  * Everybody who is let into some fendles, as `fendle_people (fendle, owner, member, share, role)`.
  * Who sees a fendle sees those below it too. The fendles come from `wanted_fendles (id)`.
  */
-export const FENDLE_PEOPLE_SQL = `
+export const FENDLE_PEOPLE_SQL = Sql`
   above_fendles (fendle, owner, id, parent) AS (
     SELECT c.id, c.account, c.id, c.parent_id
       FROM wanted_fendles w CROSS JOIN categories c ON c.id = w.id AND c.deleted_at IS NULL
@@ -37,7 +38,7 @@ export const FENDLE_PEOPLE_SQL = `
  * members put there, by the share through which the writer came. The notes come as a list in JSON.
  * CROSS JOIN keeps the order of the tables: SQLite would begin with the largest one.
  */
-export const NOTE_PEOPLE_SQL = `
+export const NOTE_PEOPLE_SQL = Sql`
   wanted_notes (id, owner) AS MATERIALIZED (
     SELECT id, account FROM items
     WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL),
@@ -67,13 +68,13 @@ export const NOTE_PEOPLE_SQL = `
     UNION ALL
     SELECT note, writer, owner, share, 'editor', fendle FROM places WHERE owner <> writer)`
 
-const NOTE_GRANTS_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL}
+const NOTE_GRANTS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
   SELECT owner, share, role FROM note_people WHERE member = ?`
 
-const SEEN_PLACES_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
+const SEEN_PLACES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
   WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
 
-const FENDLE_GRANTS_SQL = `WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
+const FENDLE_GRANTS_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
   SELECT owner, share, role FROM fendle_people WHERE member = ?`
 
 export type Grant = { owner: AccountId; share: string; role: SharedRole }
@@ -82,30 +83,22 @@ export type Grant = { owner: AccountId; share: string; role: SharedRole }
  * Whose note this is and what the account may do with it, read from the shares as they stand now.
  * Null for everybody who has no business with it. Its owner gets an answer for a deleted note too.
  */
-export function noteRights(db: DatabaseSync, account: AccountId, noteId: NoteId): Rights | null {
-  const isOwn = prepared(db, 'SELECT 1 FROM items WHERE account = ? AND id = ?')
+export function noteRights(db: Database, account: AccountId, noteId: NoteId): Rights | null {
+  const isOwn = prepared(db, Sql`SELECT 1 FROM items WHERE account = ? AND id = ?`)
   if (isOwn.get(account, noteId)) return { ownerId: account, role: 'owner', grantIds: [] }
   const grants = prepared(db, NOTE_GRANTS_SQL).all(JSON.stringify([noteId]), account)
   return rightsOf(grants as Grant[])
 }
 
 /** The fendles on which the account sees somebody else's note. */
-export function fendlesOfSharedNote(
-  db: DatabaseSync,
-  account: AccountId,
-  noteId: NoteId,
-): FendleId[] {
+export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: NoteId): FendleId[] {
   const places = prepared(db, SEEN_PLACES_SQL).all(JSON.stringify([noteId]), account)
   return (places as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
 /** Whose fendle this is and what the account may do with it. */
-export function fendleRights(
-  db: DatabaseSync,
-  account: AccountId,
-  fendleId: FendleId,
-): Rights | null {
-  const isOwn = prepared(db, 'SELECT 1 FROM categories WHERE account = ? AND id = ?')
+export function fendleRights(db: Database, account: AccountId, fendleId: FendleId): Rights | null {
+  const isOwn = prepared(db, Sql`SELECT 1 FROM categories WHERE account = ? AND id = ?`)
   if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }
   return rightsOf(prepared(db, FENDLE_GRANTS_SQL).all(fendleId, account) as Grant[])
 }

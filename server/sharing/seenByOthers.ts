@@ -1,33 +1,34 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { NOTE_PEOPLE_SQL } from './rights'
 
-const NOTE_IS_SEEN_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT 1 FROM note_people LIMIT 1`
+const NOTE_IS_SEEN_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT 1 FROM note_people LIMIT 1`
 
-const SHARED_FENDLES_SQL = `WITH RECURSIVE shared (id) AS (
+const SHARED_FENDLES_SQL = Sql`WITH RECURSIVE shared (id) AS (
     SELECT target FROM shares
     WHERE account = ?1 AND kind = 'fendle' AND state IN ('active', 'invited')
     UNION SELECT c.id FROM shared JOIN categories c ON c.account = ?1 AND c.parent_id = shared.id)
   SELECT id FROM shared`
 
 /** Whether a fendle is shared itself, so that more people may see it than those beside it. */
-export function isSharedItself(db: DatabaseSync, fendleId: FendleId): boolean {
-  const sql = `SELECT 1 FROM shares
+export function isSharedItself(db: Database, fendleId: FendleId): boolean {
+  const sql = Sql`SELECT 1 FROM shares
     WHERE target = ? AND kind = 'fendle' AND state IN ('active', 'invited')`
   return prepared(db, sql).get(fendleId) !== undefined
 }
 
 /** Whether other people's notes lie on a fendle of the account. */
 export function holdsNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {
-  const sql = `SELECT 1 FROM item_categories
+  const sql = Sql`SELECT 1 FROM item_categories
     WHERE category_id = ? AND account <> ? AND deleted_at IS NULL`
   return prepared(db, sql).get(fendleId, account) !== undefined
 }
 
 /** Whether anybody but its owner sees a note. */
-export function isSharedNote(db: DatabaseSync, noteId: NoteId): boolean {
+export function isSharedNote(db: Database, noteId: NoteId): boolean {
   return prepared(db, NOTE_IS_SEEN_SQL).get(JSON.stringify([noteId])) !== undefined
 }
 

@@ -1,6 +1,6 @@
 import type { Table } from '@fendles/core/schema/defineTable'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { storedValues } from '@fendles/core/schema/storedValues'
 import type { AccountRows } from '../storage/accountRows'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
@@ -16,7 +16,11 @@ export function settleRows<T extends Table>(
   { column, values }: { column: keyof T['columns'] & string; values: readonly string[] },
   wanted: readonly NewRow<T>[],
 ): boolean {
-  const found = rows.where(table, `${quoteIdent(column)} ${IS_ONE_OF_SQL}`, JSON.stringify(values))
+  const found = rows.where(
+    table,
+    Sql`${quoteIdent(column)} ${IS_ONE_OF_SQL}`,
+    JSON.stringify(values),
+  )
   const before = new Map<unknown, Record<string, unknown>>(found.map((row) => [row.id, row]))
   const changed = wanted.filter((row) => {
     const known = before.get(row.id)

@@ -1,9 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import type { Database } from '../storage/database'
 
 /** What it takes to bring the rows of several accounts in line with their shares. */
 export type Settling = {
-  db: DatabaseSync
+  db: Database
   /** One server time for all that changes. */
   now: string
   /** The accounts whose devices have something new to read. */

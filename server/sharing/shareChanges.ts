@@ -1,9 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type LeaveNotes,
   type RestoreSharingRequest,
@@ -14,6 +14,7 @@ import {
 } from '@fendles/core/wire/sharing'
 import { emailKey } from '../people/people'
 import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { latestRevision } from './accessOf'
 import {
@@ -35,13 +36,13 @@ export class SharingRefusedError extends Error {
 }
 
 /** Who asks, and about which note or fendle. Only `leave` is for those that somebody else owns. */
-type Owner = { db: DatabaseSync; account: AccountId; target: ShareTarget }
+type Owner = { db: Database; account: AccountId; target: ShareTarget }
 
 /** All shares of it that there ever were, the oldest first. */
 export function sharesOf({ db, account, target }: Owner): StoredShare[] {
   return sharesWhere(
     db,
-    'target = ? AND kind = ? AND account = ?',
+    Sql`target = ? AND kind = ? AND account = ?`,
     ...[target.id, target.kind, account],
   )
 }
@@ -55,7 +56,7 @@ export function invite(
 ): StoredShare {
   const { db, account, target } = owner
   checkShareable(owner)
-  const own = prepared(db, 'SELECT email FROM people WHERE user_id = ?').get(account)
+  const own = prepared(db, Sql`SELECT email FROM people WHERE user_id = ?`).get(account)
   if (emailKey(email) === own?.email) throw new SharingRefusedError('selfInvitation')
 
   const open = sharesOf(owner).filter(isOpen)
@@ -183,7 +184,7 @@ export function restoreShares(owner: Owner, { shares, endingId }: RestoreSharing
  * answer to an invitation, a device that lost our answer may ask twice.
  */
 export function leave({ db, account, target }: Owner, notesGo: LeaveNotes = 'keep'): void {
-  const theirs = 'member = ? AND kind = ? AND target = ?'
+  const theirs = Sql`member = ? AND kind = ? AND target = ?`
   const own = sharesWhere(db, theirs, account, target.kind, target.id)
   if (own.length === 0) throw new SharingRefusedError('notFound')
   for (const share of own) {
@@ -205,10 +206,10 @@ type Answer = {
 }
 
 export function answerInvitation(
-  db: DatabaseSync,
+  db: Database,
   { id, kind, revision, account, email, isAccepted }: Answer,
 ): void {
-  const [share] = sharesWhere(db, 'id = ? AND kind = ? AND invited_email = ?', id, kind, email)
+  const [share] = sharesWhere(db, Sql`id = ? AND kind = ? AND invited_email = ?`, id, kind, email)
   const state = isAccepted ? 'active' : 'declined'
   if (share?.state === state) return
   if (share?.state !== 'invited') throw new SharingRefusedError('notFound')

@@ -1,4 +1,3 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -9,9 +8,11 @@ import {
   shared_fendle_access,
   shared_fendle_copies,
 } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { settleMembersNotes } from './membersNotes'
 import { FENDLE_PEOPLE_SQL, type Grant, rightsOf } from './rights'
@@ -25,14 +26,14 @@ type FendlePerson = Grant & { fendle: FendleId; member: AccountId; shared: Fendl
 
 type FendleCopy = StoredRow<typeof shared_fendle_copies>
 
-const PEOPLE_SQL = `WITH RECURSIVE
+const PEOPLE_SQL = Sql`WITH RECURSIVE
   wanted_fendles (id) AS (SELECT id FROM categories WHERE account = ?1), ${FENDLE_PEOPLE_SQL}
   SELECT * FROM fendle_people WHERE owner = ?1`
 
-const NOTES_TO_COME_SQL = `SELECT count(DISTINCT item_id) AS count FROM item_categories
+const NOTES_TO_COME_SQL = Sql`SELECT count(DISTINCT item_id) AS count FROM item_categories
   WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL AND account <> ?`
 
-const IS_OF_OWNER_SQL = 'IN (SELECT id FROM categories WHERE account = ?)'
+const IS_OF_OWNER_SQL = Sql`IN (SELECT id FROM categories WHERE account = ?)`
 
 /**
  * Brings what others have of an owner's fendles in line with the shares and the fendles themselves.
@@ -46,7 +47,7 @@ export function settleSharedFendles(settling: Settling, owner: AccountId): Fendl
     owner,
     fendles: new Map(
       accountRows(db, owner)
-        .where(fendles, 'true')
+        .where(fendles, Sql`true`)
         .map((row) => [row.id, row]),
     ),
     people: groupBy(people, ({ fendle }) => fendle),
@@ -54,7 +55,7 @@ export function settleSharedFendles(settling: Settling, owner: AccountId): Fendl
   const keptBy = groupBy(settleMembersNotes(settling, owner), ({ account }) => account)
   settlePeople(settling, tree, owner, ownFendlePeople(tree))
 
-  const former = sharesWhere(db, "account = ? AND kind = 'fendle' AND member IS NOT NULL", owner)
+  const former = sharesWhere(db, Sql`account = ? AND kind = 'fendle' AND member IS NOT NULL`, owner)
   const members = new Set(former.flatMap(({ member }) => member ?? []))
   const changed = [...members].flatMap((account) => {
     const own = people.filter(({ member }) => member === account)
@@ -89,8 +90,8 @@ function settleMember(
 ): FendleId[] {
   const { db, touched } = settling
   const rows = accountRows(db, account)
-  const before = rows.where(shared_fendle_copies, '"owner_id" = ?', tree.owner)
-  const accessBefore = rows.where(shared_fendle_access, `"id" ${IS_OF_OWNER_SQL}`, tree.owner)
+  const before = rows.where(shared_fendle_copies, Sql`"owner_id" = ?`, tree.owner)
+  const accessBefore = rows.where(shared_fendle_access, Sql`"id" ${IS_OF_OWNER_SQL}`, tree.owner)
   const knownAccess = new Map(accessBefore.map((row) => [row.fendle_id, row]))
   const knownCopies = new Map(before.map((copy) => [copy.id, copy]))
   const revisionNow = once(() => nextRevision(db))
@@ -161,7 +162,7 @@ function settleMember(
 
 /** How many notes come with each share through which the account gets further fendles. */
 function arrivals(
-  db: DatabaseSync,
+  db: Database,
   account: AccountId,
   own: FendlePerson[],
   before: FendleCopy[],
@@ -191,7 +192,7 @@ function tellOfEnds(
     ({ fendle_id, parent_id }) => lost.has(fendle_id) && !(parent_id && lost.has(parent_id)),
   )
   for (const { fendle_id: id, share_id, name } of outermost) {
-    const [share] = sharesWhere(db, 'id = ?', String(share_id))
+    const [share] = sharesWhere(db, Sql`id = ?`, String(share_id))
     const isShared = share?.target === id
     const isDeleted = all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')

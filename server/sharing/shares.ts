@@ -1,7 +1,8 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { Share, SharedRole, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 /** How long an end can be undone: as long as devices offer it, and a minute more for slow lines. */
@@ -30,8 +31,8 @@ export type StoredShare = {
   ending_id: string | null
 }
 
-export function createShares(db: DatabaseSync): void {
-  db.exec(`
+export function createShares(db: Database): void {
+  db.exec(Sql`
     CREATE TABLE IF NOT EXISTS shares (
       id TEXT PRIMARY KEY, account TEXT NOT NULL, kind TEXT NOT NULL, target TEXT NOT NULL,
       revision INTEGER NOT NULL, state TEXT NOT NULL, role TEXT NOT NULL,
@@ -55,32 +56,32 @@ export function createShares(db: DatabaseSync): void {
  * than the one that ended, so they never begin anew: not after an end, nor when the server's data
  * were put back from a backup.
  */
-export function nextRevision(db: DatabaseSync): number {
-  const sql = 'UPDATE sharing_revisions SET latest = max(latest + 1, ?) RETURNING latest'
+export function nextRevision(db: Database): number {
+  const sql = Sql`UPDATE sharing_revisions SET latest = max(latest + 1, ?) RETURNING latest`
   return Number(prepared(db, sql).get(Date.now())?.latest)
 }
 
-/** The shares that meet a condition, which is our own SQL with its values as parameters. */
+/** The shares that meet a condition, whose values are its parameters. */
 export function sharesWhere(
-  db: DatabaseSync,
-  condition: string,
+  db: Database,
+  condition: Sql,
   ...params: (string | number)[]
 ): StoredShare[] {
-  const sql = `SELECT * FROM shares WHERE ${condition} ORDER BY created_at, id`
+  const sql = Sql`SELECT * FROM shares WHERE ${condition} ORDER BY created_at, id`
   return prepared(db, sql).all(...params) as StoredShare[]
 }
 
-export function saveShare(db: DatabaseSync, share: StoredShare): StoredShare {
+export function saveShare(db: Database, share: StoredShare): StoredShare {
   const columns = Object.keys(share)
-  const sql = `INSERT OR REPLACE INTO shares (${columns.join(', ')})
-    VALUES (${columns.map(() => '?').join(', ')})`
+  const sql = Sql`INSERT OR REPLACE INTO shares (${joinSql(columns.map(quoteIdent))})
+    VALUES (${joinSql(columns.map(() => Sql`?`))})`
   prepared(db, sql).run(...Object.values(share))
   return share
 }
 
 /** Changes a share, and counts it. */
 export function changeShare(
-  db: DatabaseSync,
+  db: Database,
   share: StoredShare,
   changes: Partial<StoredShare>,
 ): StoredShare {
@@ -93,26 +94,26 @@ type Targets = { kind: 'fendle'; owner: AccountId } | { kind: 'note'; ids: strin
  * Ends the shares of notes and fendles that were deleted. They come back with what was deleted if
  * somebody undoes that at once; whoever restores it months later has it for themselves.
  */
-export function endWithTargets(db: DatabaseSync, targets: Targets): void {
+export function endWithTargets(db: Database, targets: Targets): void {
   const [table, scope, param] =
     targets.kind === 'fendle'
-      ? ['categories', 'account = ?', targets.owner]
-      : ['items', 'target IN (SELECT value FROM json_each(?))', targets.ids]
-  const isThere = `EXISTS (SELECT 1 FROM ${table} AS t
+      ? [Sql`categories`, Sql`account = ?`, targets.owner]
+      : [Sql`items`, Sql`target IN (SELECT value FROM json_each(?))`, targets.ids]
+  const isThere = Sql`EXISTS (SELECT 1 FROM ${table} AS t
     WHERE t.account = shares.account AND t.id = shares.target AND t.deleted_at IS NULL)`
-  const open = `kind = '${targets.kind}' AND ${scope} AND state IN ('active', 'invited')`
-  for (const share of sharesWhere(db, `${open} AND NOT ${isThere}`, param)) {
+  const open = Sql`kind = ${quoteText(targets.kind)} AND ${scope} AND state IN ('active', 'invited')`
+  for (const share of sharesWhere(db, Sql`${open} AND NOT ${isThere}`, param)) {
     changeShare(db, share, { state: 'removed', ending: 'deleted', ended_at: Date.now() })
   }
-  const undone = `kind = '${targets.kind}' AND ${scope} AND ending = 'deleted' AND ended_at > ?`
+  const undone = Sql`kind = ${quoteText(targets.kind)} AND ${scope} AND ending = 'deleted' AND ended_at > ?`
   const since = Date.now() - UNDO_MS
-  for (const share of sharesWhere(db, `${undone} AND ${isThere}`, param, since)) {
+  for (const share of sharesWhere(db, Sql`${undone} AND ${isThere}`, param, since)) {
     reopenShare(db, share)
   }
 }
 
 /** Lets somebody in again, or asks them again if they hadn't answered yet. */
-export function reopenShare(db: DatabaseSync, share: StoredShare): StoredShare {
+export function reopenShare(db: Database, share: StoredShare): StoredShare {
   const state = share.member ? 'active' : 'invited'
   const noEnd = { ending: null, ended_at: null, ending_id: null }
   return changeShare(db, share, { state, notes_stay: share.member ? 1 : 0, ...noEnd })

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { sharedByMeSchema } from '@fendles/core/wire/sharing'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -85,8 +86,8 @@ test('whoever is removed loses all at once, and can come back', async () => {
 
   // Undone before the copies were gone, all has to come anew: the device may have dropped it.
   const sent = () => {
-    const ofCopy = "object_type = 'shared_note_copies' AND object_id = ?"
-    return Number(db.prepare(`SELECT op_id FROM sync_log WHERE ${ofCopy}`).get(lake)?.op_id)
+    const ofCopy = Sql`object_type = 'shared_note_copies' AND object_id = ?`
+    return Number(db.prepare(Sql`SELECT op_id FROM sync_log WHERE ${ofCopy}`).get(lake)?.op_id)
   }
   const sentBefore = sent()
   await nora.restore(fendle, [await nora.end(fendle, elias)])
@@ -265,7 +266,7 @@ test('a change over an older state is refused, and so is what makes no sense', a
   await expect.poll(elias.sees).toMatchObject({ Trips: 'reader', Rome: 'reader' })
 
   const ended = await nora.end(fendle, elias)
-  server.context.db.exec('UPDATE shares SET ended_at = ended_at - 100000')
+  server.context.db.exec(Sql`UPDATE shares SET ended_at = ended_at - 100000`)
   expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
 })
 

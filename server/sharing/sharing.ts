@@ -1,11 +1,16 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setTimeout } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { giveWay } from '../jobs/giveWay'
-import { beforeCommit, transaction, withoutWaitingForDisk } from '../storage/database'
+import {
+  beforeCommit,
+  type Database,
+  transaction,
+  withoutWaitingForDisk,
+} from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
 import { createTakenOffNotes } from './membersNotes'
@@ -24,53 +29,57 @@ const TELL_EVERY_MS = 250
 const AT_ONCE = 25
 
 /** Of whom there are shares. The libraries of everybody else cost nothing here. */
-const sharesSql = (account: string) => `(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
+const sharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
 /** Changes that may end an access: each with the fendles of an account, or the note, to look at. */
 const TRIGGERS = [
-  ...['INSERT', 'UPDATE'].map((event) => ({
-    name: `sharing_by_share_${event}`,
-    on: `AFTER ${event} ON shares`,
-    when: 'true',
-    subject: `iif(NEW.kind = 'fendle', 'fendles', 'note'),
+  ...[Sql`INSERT`, Sql`UPDATE`].map((event) => ({
+    name: Sql`sharing_by_share_${event}`,
+    on: Sql`AFTER ${event} ON shares`,
+    when: Sql`true`,
+    subject: Sql`iif(NEW.kind = 'fendle', 'fendles', 'note'),
       iif(NEW.kind = 'fendle', NEW.account, NEW.target)`,
   })),
-  ...['INSERT', 'UPDATE OF name, parent_id, description, color, icon, sort_order, deleted_at'].map(
-    (event) => ({
-      name: `sharing_by_fendle_${event.slice(0, 6)}`,
-      on: `AFTER ${event} ON categories`,
-      when: `EXISTS (SELECT 1 FROM shares WHERE account = NEW.account AND kind = 'fendle')`,
-      subject: `'fendles', NEW.account`,
-    }),
-  ),
+  ...[
+    { event: Sql`INSERT`, columns: Sql`` },
+    {
+      event: Sql`UPDATE`,
+      columns: Sql`OF name, parent_id, description, color, icon, sort_order, deleted_at`,
+    },
+  ].map(({ event, columns }) => ({
+    name: Sql`sharing_by_fendle_${event}`,
+    on: Sql`AFTER ${event} ${columns} ON categories`,
+    when: Sql`EXISTS (SELECT 1 FROM shares WHERE account = NEW.account AND kind = 'fendle')`,
+    subject: Sql`'fendles', NEW.account`,
+  })),
   {
-    name: 'sharing_by_filing',
-    on: 'AFTER UPDATE OF category_id, deleted_at ON item_categories',
+    name: Sql`sharing_by_filing`,
+    on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
     // The second for what comes back to somebody else's fendle.
-    when: `EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
+    when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
-    subject: `'note', NEW.item_id`,
+    subject: Sql`'note', NEW.item_id`,
   },
   {
-    name: 'sharing_by_note',
-    on: 'AFTER UPDATE OF deleted_at ON items',
-    when: `OLD.deleted_at IS NOT NEW.deleted_at AND (
+    name: Sql`sharing_by_note`,
+    on: Sql`AFTER UPDATE OF deleted_at ON items`,
+    when: Sql`OLD.deleted_at IS NOT NEW.deleted_at AND (
       EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.id)
       OR EXISTS (SELECT 1 FROM shares WHERE target = NEW.id))`,
-    subject: `'note', NEW.id`,
+    subject: Sql`'note', NEW.id`,
   },
 ]
 
-const TAKE_OFF_OTHERS_SQL = `UPDATE item_categories SET deleted_at = ?
+const TAKE_OFF_OTHERS_SQL = Sql`UPDATE item_categories SET deleted_at = ?
   WHERE account = ? AND deleted_at IS NULL
     AND category_id NOT IN (SELECT id FROM categories WHERE account = ?)`
 
-const SEEN_BY_OTHERS_SQL = 'SELECT DISTINCT id FROM shared_note_access WHERE owner_id = ?'
+const SEEN_BY_OTHERS_SQL = Sql`SELECT DISTINCT id FROM shared_note_access WHERE owner_id = ?`
 
 export type Sharing = ReturnType<typeof createSharing>
 
-type Parts = { db: DatabaseSync; files: StoredFiles; wakeUps: WakeUps }
+type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
 
 /**
  * Keeps what people have of each other's notes and fendles in line with the shares, whoever changes
@@ -79,31 +88,35 @@ type Parts = { db: DatabaseSync; files: StoredFiles; wakeUps: WakeUps }
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
-  db.exec(`CREATE TABLE IF NOT EXISTS sharing_changes (
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS sharing_changes (
     kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID`)
   for (const { name, on, when, subject } of TRIGGERS) {
-    db.exec(`DROP TRIGGER IF EXISTS ${name};
+    db.exec(Sql`DROP TRIGGER IF EXISTS ${name};
       CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
         INSERT INTO sharing_changes SELECT ${subject} WHERE true ON CONFLICT DO NOTHING;
       END`)
   }
-  db.exec(`CREATE INDEX IF NOT EXISTS shared_fendle_copies_arriving
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS shared_fendle_copies_arriving
     ON shared_fendle_copies (notes_arriving) WHERE notes_arriving = 1`)
   const changed = createChangedNotes(
     db,
-    'shared_note_changes',
+    Sql`shared_note_changes`,
     [
-      { table: 'items', columns: 'title, content, source, deleted_at', noteColumn: 'id' },
+      { table: Sql`items`, columns: Sql`title, content, source, deleted_at`, noteColumn: Sql`id` },
       {
-        table: 'item_categories',
-        columns: 'category_id, deleted_at, updated_at',
-        noteColumn: 'item_id',
+        table: Sql`item_categories`,
+        columns: Sql`category_id, deleted_at, updated_at`,
+        noteColumn: Sql`item_id`,
       },
-      { table: 'stored_files', columns: 'item_id, sha256', noteColumn: 'item_id' },
-      { table: 'attachments', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
-      { table: 'recordings', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
-      { table: 'note_doc_downloads', columns: 'state', noteColumn: 'note_id' },
-      { table: 'note_people_actions', columns: 'writer_ids, removed', noteColumn: 'note_id' },
+      { table: Sql`stored_files`, columns: Sql`item_id, sha256`, noteColumn: Sql`item_id` },
+      { table: Sql`attachments`, columns: Sql`item_id, deleted_at`, noteColumn: Sql`item_id` },
+      { table: Sql`recordings`, columns: Sql`item_id, deleted_at`, noteColumn: Sql`item_id` },
+      { table: Sql`note_doc_downloads`, columns: Sql`state`, noteColumn: Sql`note_id` },
+      {
+        table: Sql`note_people_actions`,
+        columns: Sql`writer_ids, removed`,
+        noteColumn: Sql`note_id`,
+      },
     ],
     sharesSql,
   )
@@ -114,13 +127,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     for (const account of settling.touched) wakeUps.wake(account)
   }
 
-  const followThese = db.prepare(`INSERT INTO shared_note_changes
+  const followThese = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, id FROM items WHERE id IN (SELECT value FROM json_each(?))
     ON CONFLICT DO NOTHING`)
-  const notesOn = db.prepare(`SELECT DISTINCT item_id AS id FROM item_categories
+  const notesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
     WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL`)
 
-  const ownersOf = db.prepare(`SELECT DISTINCT account FROM items
+  const ownersOf = db.prepare(Sql`SELECT DISTINCT account FROM items
     WHERE id IN (SELECT value FROM json_each(?))`)
 
   /**
@@ -138,7 +151,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     }
   }
 
-  const takeChanges = db.prepare('DELETE FROM sharing_changes RETURNING kind, id')
+  const takeChanges = db.prepare(Sql`DELETE FROM sharing_changes RETURNING kind, id`)
 
   /** Goes on until nothing changes any more: a deleted fendle ends its shares, and so on. */
   function settle(): void {
@@ -163,10 +176,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   }
   beforeCommit(db, settle)
 
-  const arrived = db.prepare(`UPDATE shared_fendle_copies SET notes_arriving = 0
+  const arrived = db.prepare(Sql`UPDATE shared_fendle_copies SET notes_arriving = 0
     WHERE notes_arriving = 1 RETURNING account`)
 
-  const hasChanges = db.prepare('SELECT 1 FROM sharing_changes LIMIT 1')
+  const hasChanges = db.prepare(Sql`SELECT 1 FROM sharing_changes LIMIT 1`)
 
   /** Says whether that was all, and adds those whose rows it changed to `touched`. */
   function followAll(touched: Set<AccountId>): boolean {
@@ -191,15 +204,15 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     /** Ends all that a person shares, and has of others, before their account is deleted. */
     forget(account: AccountId): void {
       const ended = { state: 'removed', ending: 'deleted', notes_stay: 0 } as const
-      for (const share of sharesWhere(db, 'account = ?', account)) changeShare(db, share, ended)
+      for (const share of sharesWhere(db, Sql`account = ?`, account)) changeShare(db, share, ended)
       prepared(db, TAKE_OFF_OTHERS_SQL).run(isoNow(), account, account)
       settle()
       // As long as there is a name to tell others whose notes they lost.
-      const shared = sharesWhere(db, "account = ? AND kind = 'note'", account)
+      const shared = sharesWhere(db, Sql`account = ? AND kind = 'note'`, account)
       const noteIds = shared.map(({ target }) => idFrom<NoteId>(target))
       withSettling((settling) => settleNoteAccess(settling, noteIds))
       const nobody = { ...ended, member: null, invited_email: '' }
-      for (const share of sharesWhere(db, 'member = ?', account)) changeShare(db, share, nobody)
+      for (const share of sharesWhere(db, Sql`member = ?`, account)) changeShare(db, share, nobody)
     },
 
     /** Takes from others what they still have of a deleted account's notes, a few at a time. */

@@ -1,7 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -24,7 +24,7 @@ import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { accessOf } from './accessOf'
 import { waitingInvitations } from './invitations'
@@ -55,7 +55,7 @@ const REFUSAL_STATUS = {
   full: 409,
 } as const
 
-const IN_FENDLE_SQL = `WITH RECURSIVE inside (id) AS (
+const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
     VALUES (?2)
     UNION SELECT c.id FROM inside JOIN categories c
       ON c.account = ?1 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
@@ -167,7 +167,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   return routes
 }
 
-function shownShare(db: DatabaseSync, share: StoredShare): Share {
+function shownShare(db: Database, share: StoredShare): Share {
   const [person] = share.member ? shownPeople(db, [share.member]) : []
   return {
     id: share.id,
@@ -181,7 +181,7 @@ function shownShare(db: DatabaseSync, share: StoredShare): Share {
 }
 
 /** Every open one. Of those that ended, the last with each person who isn't asked again. */
-function shownShares(db: DatabaseSync, shares: readonly StoredShare[]): Share[] {
+function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))
   const isShown = (share: StoredShare) =>
@@ -189,13 +189,13 @@ function shownShares(db: DatabaseSync, shares: readonly StoredShare[]): Share[] 
   return shares.filter(isShown).map((share) => shownShare(db, share))
 }
 
-function contentsOf(db: DatabaseSync, owner: AccountId, fendleId: FendleId): FendleContents {
+function contentsOf(db: Database, owner: AccountId, fendleId: FendleId): FendleContents {
   return prepared(db, IN_FENDLE_SQL).get(owner, fendleId) as FendleContents
 }
 
-function sharedBy(db: DatabaseSync, account: AccountId): SharedByMe {
+function sharedBy(db: Database, account: AccountId): SharedByMe {
   const rows = accountRows(db, account)
-  const open = [...groupBy(sharesWhere(db, 'account = ?', account), ({ target }) => target)]
+  const open = [...groupBy(sharesWhere(db, Sql`account = ?`, account), ({ target }) => target)]
     .filter(([, all]) => all.some(isOpen))
     .map(([id, all]) => ({ id, shares: shownShares(db, all) }))
   return {
@@ -212,13 +212,13 @@ function sharedBy(db: DatabaseSync, account: AccountId): SharedByMe {
 
 /** Tells whoever follows a link why they don't have the note, but nothing of what is in it. */
 function linkAnswer(
-  db: DatabaseSync,
+  db: Database,
   { account, email, noteId }: { account: AccountId; email: string; noteId: NoteId },
 ): NoteLinkAnswer {
   const rights = noteRights(db, account, noteId)
   const isDeleted = accountRows(db, account).find(notes, noteId)?.deleted_at
   if (rights) return { state: isDeleted ? 'not_found' : 'open' }
-  const ofNote = sharesWhere(db, "target = ? AND kind = 'note'", noteId)
+  const ofNote = sharesWhere(db, Sql`target = ? AND kind = 'note'`, noteId)
   const waiting = ofNote.find((one) => one.state === 'invited' && one.invited_email === email)
   if (waiting) return { state: 'invited', shareId: waiting.id }
   if (ofNote.some(({ member }) => member === account)) return { state: 'ended' }

@@ -1,7 +1,8 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharingRole } from '@fendles/core/wire/sharing'
 import { shownName } from '../people/people'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 /** Somebody who sees a note or a fendle. */
@@ -16,8 +17,8 @@ type ShownPerson = {
   email: string
 }
 
-export function shownPeople(db: DatabaseSync, accounts: readonly AccountId[]): ShownPerson[] {
-  const sql = `SELECT user_id AS id, name AS givenName, email FROM people
+export function shownPeople(db: Database, accounts: readonly AccountId[]): ShownPerson[] {
+  const sql = Sql`SELECT user_id AS id, name AS givenName, email FROM people
     WHERE user_id IN (SELECT value FROM json_each(?))`
   const found = prepared(db, sql).all(JSON.stringify(accounts)) as Omit<ShownPerson, 'name'>[]
   return found.map((one) => ({

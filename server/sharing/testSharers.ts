@@ -9,6 +9,7 @@ import {
   shared_note_copies,
   shared_note_details,
 } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import {
   invitationsSchema,
@@ -119,30 +120,30 @@ export async function openSharer(server: TestServer, firstName: string) {
     /** What the account has of others, by its words, with what it may do there. */
     sees(): Record<string, string | null> {
       const ofFendles = rows
-        .where(shared_fendle_copies, 'true')
+        .where(shared_fendle_copies, Sql`true`)
         .map((copy) => [copy.name, rows.find(shared_fendle_access, copy.fendle_id)?.role])
       const ofNotes = rows
-        .where(shared_note_copies, 'true')
+        .where(shared_note_copies, Sql`true`)
         .map((copy) => [copy.content, rows.find(shared_note_access, copy.id)?.role])
       return Object.fromEntries([...ofFendles, ...ofNotes])
     },
     /** The notes of others that it has access to. */
-    mayRead: (): string[] => rows.idsWhere(shared_note_access, 'true'),
+    mayRead: (): string[] => rows.idsWhere(shared_note_access, Sql`true`),
     /** Who sees a note or a fendle, as the account is told. */
     people(id: NoteId | FendleId): Record<string, string | null> {
-      const found = rows.where(share_people, '? IN ("note_id", "fendle_id")', id)
+      const found = rows.where(share_people, Sql`? IN ("note_id", "fendle_id")`, id)
       return Object.fromEntries(found.map((one) => [one.name?.split('.')[0], one.role]))
     },
     links: (fendleId: FendleId): NoteId[] =>
-      rows.where(shared_fendle_links, '"fendle_id" = ?', fendleId).map((link) => link.item_id),
+      rows.where(shared_fendle_links, Sql`"fendle_id" = ?`, fendleId).map((link) => link.item_id),
     /** The shared fendles whose notes are still on their way, with how many there will be. */
     arriving(): Record<string, number | null> {
-      const copies = rows.where(shared_fendle_copies, '"notes_arriving"')
+      const copies = rows.where(shared_fendle_copies, Sql`"notes_arriving"`)
       return Object.fromEntries(copies.map((copy) => [copy.name, copy.notes_expected]))
     },
     /** How it lost fendles, by their names. */
     ends(): Record<string, string> {
-      const ended = rows.where(ended_shares, 'true')
+      const ended = rows.where(ended_shares, Sql`true`)
       return Object.fromEntries(ended.map((one) => [one.fendle_name, one.reason]))
     },
     /** Whatever is left of notes and fendles of others. */
@@ -155,6 +156,6 @@ export async function openSharer(server: TestServer, firstName: string) {
         shared_fendle_copies,
         shared_fendle_links,
         share_people,
-      ].flatMap((table) => rows.idsWhere(table, 'true')),
+      ].flatMap((table) => rows.idsWhere(table, Sql`true`)),
   }
 }

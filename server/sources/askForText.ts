@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { keep_offers } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import {
   type AskKeepOfferResponse,
@@ -60,7 +61,7 @@ function offer(
   noteId: NoteId,
   { from, blocks }: Pick<TextToKeep, 'from' | 'blocks'>,
 ): { id: string } {
-  const ready = `"item_id" = ? AND "status" = 'ready' AND "blocks" = ? AND "deleted_at" IS NULL`
+  const ready = Sql`"item_id" = ? AND "status" = 'ready' AND "blocks" = ? AND "deleted_at" IS NULL`
   const [same] = rows.where(keep_offers, ready, noteId, JSON.stringify(blocks))
   if (same) return { id: same.id }
   const [id, now] = [newId(), isoNow()]

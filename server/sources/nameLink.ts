@@ -3,6 +3,7 @@ import { clipTitle } from '@fendles/core/links/clipTitle'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { isFiledByHand } from '../filing/fileNewNote'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
@@ -18,7 +19,7 @@ export function nameLink(
 ): boolean {
   const note = currentNote(rows, noteId, now)
   const isBare = note && sameAddress(note.content.trim(), link) && !note.title?.trim()
-  const named = `"item_id" = ? AND "kind" = 'link_named'`
+  const named = Sql`"item_id" = ? AND "kind" = 'link_named'`
   if (!isBare || rows.where(note_text_changes, named, noteId).length > 0) return false
 
   const { content: before } = note

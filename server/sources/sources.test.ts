@@ -3,6 +3,7 @@ import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, note_sources, note_text_changes } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { askKeepOfferResponseSchema } from '@fendles/core/wire/keepOffers'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -70,7 +71,7 @@ test('a note that is a link gets what its page says, and the name of the page', 
     source_url: link,
     source_status: 'enriched',
   })
-  const [change] = anna.rows.where(note_text_changes, '"item_id" = ?', id)
+  const [change] = anna.rows.where(note_text_changes, Sql`"item_id" = ?`, id)
   expect(change).toMatchObject({ kind: 'link_named', before_content: link })
 
   await anna.push({ entity: 'item', entityId: id, op: 'delete', payload: {} })
@@ -88,7 +89,7 @@ test('a link is filed by what its page is about', async () => {
   const id = await save(`${site.origin}/bread`)
   const fendlesOfNote = () =>
     anna.rows
-      .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+      .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
       .map(({ category_id }) => category_id)
   await expect.poll(fendlesOfNote).toEqual([anna.inboxId])
   isFiled.resolve()
@@ -104,7 +105,7 @@ test('the name of a link is taken back for good, and typed words stay as they ar
     .poll(() => [bare, typed].map((id) => sourceOf(id)?.read_status))
     .toEqual(['read', 'read'])
   expect(anna.rows.find(notes, typed)?.content).toBe(`Read ${site.origin}/bread`)
-  const [change] = anna.rows.where(note_text_changes, '"item_id" = ?', bare)
+  const [change] = anna.rows.where(note_text_changes, Sql`"item_id" = ?`, bare)
   const payload = { undoneAt: '2026-05-01T10:00:00.000000Z' }
   await anna.push({ entity: 'note_text_change', entityId: change?.id ?? '', payload })
   await anna.ask(paths.note.retrySource(bare), { method: 'POST' })

@@ -1,8 +1,8 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { sameAddress } from '@fendles/core/links/webAddress'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
 import type { KeptPictures } from '../files/keptPictures'
 import type { Filing } from '../filing/filing'
@@ -12,7 +12,7 @@ import type { LinkFailure, ReadPage } from '../links/linkReading'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed, readSettings } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { keepThingPictures } from '../things/keepThingPictures'
 import { hasOwnThing, leaveOwnThing, markUnavailable, saveOwnThing } from '../things/ownThing'
@@ -33,7 +33,7 @@ import {
 } from './sourceRows'
 
 type Parts = {
-  db: DatabaseSync
+  db: Database
   ai: Ai | null
   filing: Filing
   jobs: Jobs
@@ -54,7 +54,7 @@ export type Sources = ReturnType<typeof createSources>
 /** Reads the pages, films and posts that notes were made from. */
 export function createSources(parts: Parts) {
   const { db, ai, filing, jobs, wakeUps, links, keptPictures } = parts
-  const waiting = db.prepare(`SELECT id FROM items AS note
+  const waiting = db.prepare(Sql`SELECT id FROM items AS note
     WHERE account = ? AND source_url IS NOT NULL AND deleted_at IS NULL AND source <> 'import'
       AND NOT EXISTS (SELECT 1 FROM note_sources AS source
         WHERE source.account = note.account AND source.id = note.id

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OfferBlock, offerSourceSchema } from '@fendles/core/wire/keepOffers'
 import {
   imageTextSchema,
@@ -39,7 +40,7 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
     isPicture: announced?.kind === 'image',
     blocks: paragraphs(rows.find(file_words, id)?.words),
   }))
-  const spoken = rows.where(recordings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const from = offerSourceOf(source?.kind ?? null)
 
   const found: TextToKeep[] = [

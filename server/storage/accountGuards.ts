@@ -1,22 +1,22 @@
-import type { DatabaseSync } from 'node:sqlite'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { accountOfBucketSql } from '../sync/buckets'
+import type { Database } from './database'
 
 /** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below refuse anything. */
 const REFUSED_BY_TRIGGER = 1811
 
 /** Every table with rows of accounts, by the name of their column for it. */
-export function tablesOfAccounts(db: DatabaseSync): string[] {
+export function tablesOfAccounts(db: Database): string[] {
   // Where the column holds a number, that is of a row which is in one of these.
-  const owned = db.prepare(`SELECT t.name FROM pragma_table_list AS t
+  const owned = db.prepare(Sql`SELECT t.name FROM pragma_table_list AS t
     JOIN pragma_table_info(t.name) AS c
     WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)
   return owned.all().map(({ name }) => String(name))
 }
 
 /** Whether there is such an account. Of a deleted one, rows are left for a while. */
-export function isThereSql(account: string): string {
-  return `EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
+export function isThereSql(account: Sql): Sql {
+  return Sql`EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
 }
 
 /**
@@ -24,12 +24,12 @@ export function isThereSql(account: string): string {
  * `accountSql` says whose a row is.
  */
 export function passOverDeletedAccounts(
-  db: DatabaseSync,
+  db: Database,
   table: string,
-  accountSql = 'NEW.account',
+  accountSql = Sql`NEW.account`,
 ): void {
   const guard = quoteIdent(guardOf(table))
-  db.exec(`DROP TRIGGER IF EXISTS ${guard};
+  db.exec(Sql`DROP TRIGGER IF EXISTS ${guard};
     CREATE TRIGGER ${guard} BEFORE INSERT ON ${quoteIdent(table)} WHEN NOT ${isThereSql(accountSql)}
       BEGIN SELECT RAISE(IGNORE); END`)
 }
@@ -40,14 +40,14 @@ const guardOf = (table: string) => `${table}_of_account`
  * Refuses rows of accounts that don't exist. Much goes on for an account when it is deleted, and
  * whatever wrote a row after that would leave it for good. The tables have to be there already.
  */
-export function guardAccounts(db: DatabaseSync): void {
+export function guardAccounts(db: Database): void {
   for (const name of tablesOfAccounts(db)) {
-    db.exec(`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(guardOf(name))}
-      BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${isThereSql('NEW.account')}
+    db.exec(Sql`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(guardOf(name))}
+      BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${isThereSql(Sql`NEW.account`)}
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)
   }
   // Nor does any device hear how the rest of its rows go.
-  passOverDeletedAccounts(db, 'sync_log', accountOfBucketSql('NEW.bucket'))
+  passOverDeletedAccounts(db, 'sync_log', accountOfBucketSql(Sql`NEW.bucket`))
 }
 
 /** Whether something went on for an account that was deleted meanwhile. */

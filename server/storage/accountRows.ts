@@ -1,75 +1,76 @@
-import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
+import type { SQLInputValue } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { insertSql } from '@fendles/core/schema/insertSql'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { NewRow, RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { type SqlValue, storedValues } from '@fendles/core/schema/storedValues'
+import type { Database } from './database'
 import { prepared } from './prepared'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
 /** Follows a column in a condition whose parameter is a list in JSON. */
-export const IS_ONE_OF_SQL = 'IN (SELECT value FROM json_each(?))'
+export const IS_ONE_OF_SQL = Sql`IN (SELECT value FROM json_each(?))`
 
 /** One account's rows. None of these functions can reach a row of somebody else. */
-export function accountRows(db: DatabaseSync, account: AccountId) {
+export function accountRows(db: Database, account: AccountId) {
   return {
     account,
     /** For questions about several accounts, such as who may see a note. */
     db,
 
     find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
-      const sql = `${selectSql(table)} WHERE "account" = ? AND "id" = ?`
+      const sql = Sql`${selectSql(table)} WHERE "account" = ? AND "id" = ?`
       return prepared(db, sql).get(account, id) as StoredRow<T> | undefined
     },
 
     /** Whether somebody else has a row of that id. */
     isTaken(table: Table, id: string): boolean {
-      const sql = `SELECT 1 FROM ${quoteIdent(table.name)} WHERE "id" = ? AND "account" <> ?`
+      const sql = Sql`SELECT 1 FROM ${quoteIdent(table.name)} WHERE "id" = ? AND "account" <> ?`
       return prepared(db, sql).get(id, account) !== undefined
     },
 
     /** Those of these rows that there are, in the order of the ids. */
     findAll<T extends Table>(table: T, ids: readonly string[]): StoredRow<T>[] {
-      const found = this.where(table, `"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
+      const found = this.where(table, Sql`"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
       const byId = new Map<unknown, StoredRow<T>>(found.map((row) => [row.id, row]))
       return ids.map((id) => byId.get(id)).filter((row) => row !== undefined)
     },
 
-    /** The rows that meet a condition, which is our own SQL with its values as parameters. */
-    where<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
-      const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition})`
+    /** The rows that meet a condition, whose values are its parameters. */
+    where<T extends Table>(table: T, condition: Sql, ...params: SQLInputValue[]) {
+      const sql = Sql`${selectSql(table)} WHERE "account" = ? AND (${condition})`
       return prepared(db, sql).all(account, ...params) as StoredRow<T>[]
     },
 
-    /** The first of the rows that meet a condition, in an order that is our own SQL as well. */
+    /** The first of the rows that meet a condition, in an order. */
     first<T extends Table>(
       table: T,
-      { order, most }: { order: string; most: number },
-      condition: string,
+      { order, most }: { order: Sql; most: number },
+      condition: Sql,
       ...params: SQLInputValue[]
     ) {
-      const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition}) ORDER BY ${order} LIMIT ?`
+      const sql = Sql`${selectSql(table)} WHERE "account" = ? AND (${condition}) ORDER BY ${order} LIMIT ?`
       return prepared(db, sql).all(account, ...params, most) as StoredRow<T>[]
     },
 
     /** Only the ids of the rows that meet a condition: whole rows of thousands take long to read. */
-    idsWhere<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
-      const sql = `SELECT "id" FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
+    idsWhere<T extends Table>(table: T, condition: Sql, ...params: SQLInputValue[]) {
+      const sql = Sql`SELECT "id" FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
       const found = prepared(db, sql).all(account, ...params) as Pick<StoredRow<T>, 'id'>[]
       return found.map(({ id }) => id)
     },
 
     insert<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
-      prepared(db, insertInto(table, values)).run(account, ...values.values())
+      prepared(db, insertIntoSql(table, values)).run(account, ...values.values())
     },
 
     /** Inserts the row, or sets the given columns in the one that has its id. */
     save<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
-      const sql = `${insertInto(table, values)} ${orUpdate(values)}`
+      const sql = Sql`${insertIntoSql(table, values)} ${orUpdateSql(values)}`
       prepared(db, sql).run(account, ...values.values())
     },
 
@@ -79,9 +80,10 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
       const [first] = all
       if (!first) return
       const names = [...first.keys()].map(quoteIdent)
-      const sql = `INSERT INTO ${quoteIdent(table.name)} ("account", ${names.join(', ')})
-        SELECT ?, ${names.map((_, index) => `value ->> ${index}`).join(', ')}
-        FROM json_each(?) WHERE true ${orUpdate(first)}`
+      const parts = names.map((_, index) => Sql`value ->> ${index}`)
+      const sql = Sql`INSERT INTO ${quoteIdent(table.name)} ("account", ${joinSql(names)})
+        SELECT ?, ${joinSql(parts)}
+        FROM json_each(?) WHERE true ${orUpdateSql(first)}`
       prepared(db, sql).run(account, JSON.stringify(all.map((values) => [...values.values()])))
     },
 
@@ -89,26 +91,24 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
     update<T extends Table>(table: T, id: string, changes: RowChanges<T>): boolean {
       const values = storedValues(table, changes)
       if (values.size === 0) return this.find(table, id) !== undefined
-      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
-      const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND "id" = ?`
+      const sql = Sql`UPDATE ${quoteIdent(table.name)} SET ${setsSql(values)} WHERE "account" = ? AND "id" = ?`
       return prepared(db, sql).run(...values.values(), account, id).changes > 0
     },
 
     remove(table: Table, id: string): void {
-      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
+      const sql = Sql`DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
       prepared(db, sql).run(account, id)
     },
 
-    /** Changes all rows that meet a condition, which is our own SQL as in `where`. */
+    /** Changes all rows that meet a condition, as in `where`. */
     updateWhere<T extends Table>(
       table: T,
       changes: RowChanges<T>,
-      condition: string,
+      condition: Sql,
       ...params: SQLInputValue[]
     ): void {
       const values = storedValues(table, changes)
-      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
-      const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND (${condition})`
+      const sql = Sql`UPDATE ${quoteIdent(table.name)} SET ${setsSql(values)} WHERE "account" = ? AND (${condition})`
       prepared(db, sql).run(...values.values(), account, ...params)
     },
 
@@ -120,34 +120,37 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
     ): void {
       const values = storedValues(table, changes)
       const number = quoteIdent(column)
-      const sets = [...values.keys()].map((name) => `${quoteIdent(name)} = ?`)
-      const sql = `UPDATE ${quoteIdent(table.name)}
-        SET ${[`${number} = coalesce(${number}, 0) + 1`, ...sets].join(', ')}
+      const sql = Sql`UPDATE ${quoteIdent(table.name)}
+        SET ${number} = coalesce(${number}, 0) + 1, ${setsSql(values)}
         WHERE "account" = ? AND "id" ${IS_ONE_OF_SQL}`
       prepared(db, sql).run(...values.values(), account, JSON.stringify(ids))
     },
   }
 }
 
-const selects = new WeakMap<Table, string>()
+const selects = new WeakMap<Table, Sql>()
 
 /** Writing it out takes longer than finding a row. */
-function selectSql(table: Table): string {
+function selectSql(table: Table): Sql {
   const known = selects.get(table)
   if (known) return known
-  const columns = Object.keys(table.columns).map(quoteIdent).join(', ')
-  const sql = `SELECT ${columns} FROM ${quoteIdent(table.name)}`
+  const columns = joinSql(Object.keys(table.columns).map(quoteIdent))
+  const sql = Sql`SELECT ${columns} FROM ${quoteIdent(table.name)}`
   selects.set(table, sql)
   return sql
 }
 
-function orUpdate(values: Map<string, SqlValue>): string {
-  const sets = [...values.keys()].map(
-    (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
-  )
-  return `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
+function setsSql(values: Map<string, SqlValue>): Sql {
+  const sets = [...values.keys()].map((column) => Sql`${quoteIdent(column)} = ?`)
+  return joinSql(sets)
 }
 
-function insertInto(table: Table, values: Map<string, SqlValue>): string {
+function orUpdateSql(values: Map<string, SqlValue>): Sql {
+  const names = [...values.keys()].map(quoteIdent)
+  const sets = names.map((name) => Sql`${name} = excluded.${name}`)
+  return Sql`ON CONFLICT ("account", "id") DO UPDATE SET ${joinSql(sets)}`
+}
+
+function insertIntoSql(table: Table, values: Map<string, SqlValue>): Sql {
   return insertSql(table.name, ['account', ...values.keys()])
 }

@@ -1,10 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
-import { columnDefinition } from '@fendles/core/schema/columnDefinition'
+import { columnDefinitionSql } from '@fendles/core/schema/columnDefinitionSql'
 import { isSynced, type SyncedTable, type Table } from '@fendles/core/schema/defineTable'
-import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import { ownBucket } from '../sync/buckets'
-import { transaction } from './database'
+import { type Database, transaction } from './database'
 import {
   accepted_merges,
   agent_runs,
@@ -77,53 +76,54 @@ export const accountTables: Table[] = [
  * The rows of all accounts in the phone's own tables, each table with one more column for the
  * account. Triggers write every change into the sync log, so no writer can forget to send it.
  */
-export function createLibraryTables(db: DatabaseSync): void {
+export function createLibraryTables(db: Database): void {
   transaction(db, () => {
-    const isLogEmpty = !db.prepare('SELECT 1 FROM sync_log').get()
+    const isLogEmpty = !db.prepare(Sql`SELECT 1 FROM sync_log`).get()
     for (const table of accountTables) {
       const hasNewColumns = createAccountTable(db, table)
       // Devices can't take in a row that lacks a column, so all rows are then logged anew.
-      if (isLogEmpty || hasNewColumns) db.exec(`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
+      if (isLogEmpty || hasNewColumns)
+        db.exec(Sql`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
     }
   })
 }
 
 /** Says whether a table from before got new columns. */
-function createAccountTable(db: DatabaseSync, table: Table): boolean {
+function createAccountTable(db: Database, table: Table): boolean {
   const name = quoteIdent(table.name)
   const columns = Object.entries(table.columns)
   const definitions = columns.map(([column, { spec }]) =>
-    columnDefinition(column, { ...spec, primaryKey: false }),
+    columnDefinitionSql(column, { ...spec, primaryKey: false }),
   )
-  db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
-    "account" TEXT NOT NULL, ${definitions.join(', ')}, PRIMARY KEY ("account", "id"))`)
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS ${name} (
+    "account" TEXT NOT NULL, ${joinSql(definitions)}, PRIMARY KEY ("account", "id"))`)
 
-  const existing = db.prepare('SELECT name FROM pragma_table_info(?)').all(table.name)
+  const existing = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`).all(table.name)
   const names = new Set(existing.map((row) => row.name))
   const added = definitions.filter((_, index) => !names.has(columns[index]?.[0] ?? ''))
-  for (const definition of added) db.exec(`ALTER TABLE ${name} ADD COLUMN ${definition}`)
+  for (const definition of added) db.exec(Sql`ALTER TABLE ${name} ADD COLUMN ${definition}`)
   for (const { name: index, columns: indexed } of table.indexes) {
-    const on = ['account', ...indexed].map(quoteIdent).join(', ')
-    db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
+    const on = joinSql(['account', ...indexed].map(quoteIdent))
+    db.exec(Sql`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
   }
   if (isSynced(table)) for (const statement of syncTriggers(table)) db.exec(statement)
   return added.length > 0
 }
 
 /** The log says which rows changed. What they hold now, devices get from the rows themselves. */
-function syncTriggers({ name, sync }: SyncedTable): string[] {
+function syncTriggers({ name, sync }: SyncedTable): Sql[] {
   const events = [
-    ['insert', 'NEW', 'PUT'],
-    ['update', 'NEW', 'PUT'],
-    ['delete', 'OLD', 'REMOVE'],
+    [Sql`INSERT`, Sql`NEW`, 'PUT'],
+    [Sql`UPDATE`, Sql`NEW`, 'PUT'],
+    [Sql`DELETE`, Sql`OLD`, 'REMOVE'],
   ] as const
   return events.map(([event, side, op]) => {
-    const trigger = quoteIdent(`${name}_sync_${event}`)
-    return `
+    const trigger = quoteIdent(`${name}_sync_${event.toLowerCase()}`)
+    return Sql`
       DROP TRIGGER IF EXISTS ${trigger};
-      CREATE TRIGGER ${trigger} AFTER ${event.toUpperCase()} ON ${quoteIdent(name)} BEGIN
+      CREATE TRIGGER ${trigger} AFTER ${event} ON ${quoteIdent(name)} BEGIN
         INSERT INTO sync_log (bucket, priority, op, object_type, object_id)
-          VALUES (${side}."account" || ${quoteText(ownBucket('', sync.priority))}, ${sync.priority}, '${op}',
+          VALUES (${side}."account" || ${quoteText(ownBucket('', sync.priority))}, ${sync.priority}, ${quoteText(op)},
             ${quoteText(sync.serverTable)}, ${side}."id");
       END`
   })

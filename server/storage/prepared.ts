@@ -1,10 +1,12 @@
-import type { DatabaseSync, StatementSync } from 'node:sqlite'
+import type { StatementSync } from 'node:sqlite'
+import type { Sql } from '@fendles/core/schema/sql'
+import type { Database } from './database'
 
-const statements = new WeakMap<DatabaseSync, Map<string, StatementSync>>()
+const statements = new WeakMap<Database, Map<Sql, StatementSync>>()
 
 /** Preparing a statement takes longer than running it, and the same few come again and again. */
-export function prepared(db: DatabaseSync, sql: string): StatementSync {
-  const known = statements.get(db) ?? new Map<string, StatementSync>()
+export function prepared(db: Database, sql: Sql): StatementSync {
+  const known = statements.get(db) ?? new Map<Sql, StatementSync>()
   statements.set(db, known)
   const statement = known.get(sql) ?? db.prepare(sql)
   known.set(sql, statement)

@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 
 /** A person's rows, apart by how soon a device needs them: 1 first, 3 last. */
 const PRIORITIES = [1, 2, 3] as const
@@ -11,8 +12,8 @@ export function bucketsOf(userId: AccountId): string[] {
   return PRIORITIES.map((priority) => ownBucket(userId, priority))
 }
 
-export function accountOfBucketSql(bucket: string): string {
-  return `substr(${bucket}, 1, instr(${bucket}, '/') - 1)`
+export function accountOfBucketSql(bucket: Sql): Sql {
+  return Sql`substr(${bucket}, 1, instr(${bucket}, '/') - 1)`
 }
 
 export function accountOfBucket(bucket: string): string {

@@ -1,10 +1,11 @@
-import type { DatabaseSync, StatementSync } from 'node:sqlite'
+import type { StatementSync } from 'node:sqlite'
 import type { SyncedTable } from '@fendles/core/schema/defineTable'
-import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
+import type { Database } from '../storage/database'
 
 /** Rows of the library as devices get them, by the names that the sync stream has for their tables. */
-export function createSentRows(db: DatabaseSync) {
+export function createSentRows(db: Database) {
   const tables = new Map(syncedTableList.map((table) => [table.sync.serverTable, table]))
   const statements = new Map<string, StatementSync>()
 
@@ -17,11 +18,11 @@ export function createSentRows(db: DatabaseSync) {
   }
 }
 
-function sentRowSql({ name, columns }: SyncedTable): string {
+function sentRowSql({ name, columns }: SyncedTable): Sql {
   const row = Object.keys(columns)
     .filter((column) => column !== 'id')
-    .map((column) => `${quoteText(column)}, ${quoteIdent(column)}`)
+    .map((column) => Sql`${quoteText(column)}, ${quoteIdent(column)}`)
   // Patching leaves out what is null. Devices read a missing column as null, and most are.
-  return `SELECT json_patch('{}', json_object(${row.join(', ')})) AS data
+  return Sql`SELECT json_patch('{}', json_object(${joinSql(row)})) AS data
     FROM ${quoteIdent(name)} WHERE "account" = ? AND "id" = ?`
 }

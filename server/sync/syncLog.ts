@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { Database } from '../storage/database'
 import { accountOfBucket } from './buckets'
 import { createSentRows } from './sentRows'
 
@@ -14,7 +15,7 @@ const CHARACTERS_A_LINE = 100_000
  * than the library, and a device that comes back after years loads each row once. For the same reason
  * it needs no copy of the rows: they still are as the latest operation left them.
  */
-const STATEMENTS = `
+const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
     bucket TEXT PRIMARY KEY, priority INTEGER NOT NULL,
     count INTEGER NOT NULL, last_op_id INTEGER NOT NULL
@@ -72,24 +73,23 @@ export type SyncOp = {
 export type SyncLog = ReturnType<typeof createSyncLog>
 
 // Not the largest in the log: a deleted account takes its operations along.
-const LAST_OP =
-  "SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_log'), 0) AS id"
+const LAST_OP_SQL = Sql`SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_log'), 0) AS id`
 
-export function createSyncLog(db: DatabaseSync) {
+export function createSyncLog(db: Database) {
   db.exec(STATEMENTS)
   const checksumAt = createChecksums(db)
   const sentRow = createSentRows(db)
-  const bucketsOf = db.prepare(`
+  const bucketsOf = db.prepare(Sql`
     SELECT bucket, priority, count, last_op_id FROM sync_log_buckets
     WHERE bucket IN (SELECT value FROM json_each(?)) ORDER BY priority, bucket`)
-  const between = 'FROM sync_log WHERE bucket = ? AND op_id > ? AND op_id <= ?'
-  const countAfter = db.prepare(`SELECT count(*) AS count ${between}`)
-  const opsAfter = db.prepare(`
+  const between = Sql`FROM sync_log WHERE bucket = ? AND op_id > ? AND op_id <= ?`
+  const countAfter = db.prepare(Sql`SELECT count(*) AS count ${between}`)
+  const opsAfter = db.prepare(Sql`
     SELECT op_id, op, object_type, object_id, data ${between} ORDER BY op_id`)
   const writeCheckpoint = db.prepare(
-    'SELECT number FROM sync_write_checkpoints WHERE user_id = ? AND client_id = ?',
+    Sql`SELECT number FROM sync_write_checkpoints WHERE user_id = ? AND client_id = ?`,
   )
-  const nextWriteCheckpoint = db.prepare(`
+  const nextWriteCheckpoint = db.prepare(Sql`
     INSERT INTO sync_write_checkpoints VALUES (?, ?, 1)
     ON CONFLICT DO UPDATE SET number = number + 1 RETURNING number`)
 
@@ -144,9 +144,9 @@ export function createSyncLog(db: DatabaseSync) {
      */
     forget(userId: AccountId, buckets: string[]): void {
       for (const bucket of buckets) {
-        db.prepare('DELETE FROM sync_log_buckets WHERE bucket = ?').run(bucket)
+        db.prepare(Sql`DELETE FROM sync_log_buckets WHERE bucket = ?`).run(bucket)
       }
-      db.prepare('DELETE FROM sync_write_checkpoints WHERE user_id = ?').run(userId)
+      db.prepare(Sql`DELETE FROM sync_write_checkpoints WHERE user_id = ?`).run(userId)
     },
   }
 }
@@ -157,12 +157,12 @@ export function createSyncLog(db: DatabaseSync) {
  * each start of the server sets anew. The mark tells a device when its numbers came from another
  * history, as after the server's data were put back from a backup: it then loads all of them again.
  */
-function createChecksums(db: DatabaseSync) {
-  db.prepare(`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP}), ?)`).run(
+function createChecksums(db: Database) {
+  db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(
     randomInt(CHECKSUM_RANGE),
   )
   const starts = db
-    .prepare('SELECT after_op_id, mark FROM sync_log_starts ORDER BY after_op_id')
+    .prepare(Sql`SELECT after_op_id, mark FROM sync_log_starts ORDER BY after_op_id`)
     .all() as { after_op_id: number; mark: number }[]
 
   return (opId: number): number => {

@@ -1,6 +1,7 @@
 import { renameSync } from 'node:fs'
 import { join } from 'node:path'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
@@ -50,8 +51,8 @@ test('a device that was away for long loads each row once and hears of deletes',
   await phone.disconnect()
   for (let change = 1; change <= 30; change++) put(anna.userId, 'note-1', `change ${change}`)
   log(anna.userId, 'REMOVE', 'note-2', null)
-  const isNote = "object_type = 'items' AND object_id LIKE 'note-%'"
-  const lines = server.context.db.prepare(`SELECT count(*) AS n FROM sync_log WHERE ${isNote}`)
+  const isNote = Sql`object_type = 'items' AND object_id LIKE 'note-%'`
+  const lines = server.context.db.prepare(Sql`SELECT count(*) AS n FROM sync_log WHERE ${isNote}`)
   expect(lines.get()).toEqual({ n: 3 })
   await phone.connect(connectorOf(anna))
   await expect.poll(() => contents(phone)).toEqual(['change 30', 'as it was'])
@@ -80,7 +81,7 @@ test('devices follow a server whose data were put back from a backup', async () 
   const phone = await connect(anna)
   await phone.waitForFirstSync()
   const backup = join(server.folder, 'backup.db')
-  server.context.db.exec(`VACUUM INTO '${backup}'`)
+  server.context.db.exec(Sql`VACUUM INTO ${quoteText(backup)}`)
   put(anna.userId, 'note-1', 'lost')
   await expect.poll(() => contents(phone)).toEqual(['lost'])
   await phone.disconnect()
@@ -146,7 +147,7 @@ function log(
   priority = 2,
 ): void {
   server.context.db
-    .prepare(`INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
+    .prepare(Sql`INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
       VALUES (?, ?, ?, 'items', ?, ?)`)
     .run(ownBucket(userId, priority), priority, op, id, data)
   server.context.wakeUps.wake(userId)

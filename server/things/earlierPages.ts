@@ -1,25 +1,27 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Job, Jobs } from '../jobs/jobs'
 import { OF_THING_SQL } from '../mentions/mention'
 import type { Mentions } from '../mentions/mentions'
 import { isAiAllowed } from '../people/personSettings'
 import type { Sources } from '../sources/sources'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 
-type Parts = { db: DatabaseSync; jobs: Jobs; sources: Sources; mentions: Mentions }
+type Parts = { db: Database; jobs: Jobs; sources: Sources; mentions: Mentions }
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
 /** Notes that were read before anybody looked for recipes in them. Each of them is read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
-  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'").get()
-  db.exec(`CREATE TABLE IF NOT EXISTS pages_before_recipes (
+  const isNew = !db
+    .prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'`)
+    .get()
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS pages_before_recipes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   if (isNew) {
     // From when fewer pages counted.
-    db.exec('DROP TABLE IF EXISTS earlier_pages; DROP TABLE IF EXISTS pages_before_places')
-    db.exec(`INSERT INTO pages_before_recipes
+    db.exec(Sql`DROP TABLE IF EXISTS earlier_pages; DROP TABLE IF EXISTS pages_before_places`)
+    db.exec(Sql`INSERT INTO pages_before_recipes
       SELECT account, id FROM note_sources
         WHERE deleted_at IS NULL AND read_status IN ('read', 'partial')
       UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}
@@ -27,10 +29,10 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
       UNION SELECT account, item_id FROM file_words WHERE words LIKE '%ingredients%'`)
   }
   const all = db.prepare(
-    'SELECT account, id FROM pages_before_recipes WHERE account = ifnull(?, account)',
+    Sql`SELECT account, id FROM pages_before_recipes WHERE account = ifnull(?, account)`,
   )
-  const find = db.prepare('SELECT 1 FROM pages_before_recipes WHERE account = ? AND id = ?')
-  const forget = db.prepare('DELETE FROM pages_before_recipes WHERE account = ? AND id = ?')
+  const find = db.prepare(Sql`SELECT 1 FROM pages_before_recipes WHERE account = ? AND id = ?`)
+  const forget = db.prepare(Sql`DELETE FROM pages_before_recipes WHERE account = ? AND id = ?`)
 
   return {
     /** Takes up what waits, of one person or of everybody. */

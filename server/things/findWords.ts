@@ -1,23 +1,23 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { Ai } from '../ai/ai'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
 import { sourceWords } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { asked_things } from '../storage/serverTables'
 import { askForWords, fieldsOf, isSortedKind } from './askForWords'
 import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
 
 /** Gives the things of a note the words that their lists filter by, where nothing has said them yet. */
 export async function findWords(
-  { db, ai }: { db: DatabaseSync; ai: Ai | null },
+  { db, ai }: { db: Database; ai: Ai | null },
   { account, subject }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
@@ -26,7 +26,7 @@ export async function findWords(
   const note = rows.find(notes, noteId)
   // Whole libraries are imported.
   if (!ai || note?.deleted_at !== null || note.source === 'import') return
-  for (const link of rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)) {
+  for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
     const thing = rows.find(things, link.entity_id)
     if (thing?.deleted_at !== null || !isSortedKind(thing.kind)) continue
     const { missing, others } = readDetails(thing, fieldsOf(thing.kind))

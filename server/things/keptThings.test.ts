@@ -4,6 +4,7 @@ import { recordBookProgress } from '@fendles/client/writes/things/thingState'
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -54,7 +55,7 @@ async function save(content: string): Promise<NoteId> {
   return id
 }
 
-const allThings = () => anna.rows.where(things, '"deleted_at" IS NULL')
+const allThings = () => anna.rows.where(things, Sql`"deleted_at" IS NULL`)
 const namesOf = () => allThings().map(({ name }) => name)
 const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
 
@@ -75,7 +76,7 @@ test('what the person deleted, took off or renamed stays so when the page is rea
   const unlink = { entity: 'item_entity', entityId: note, payload: { entityId: id } }
   await anna.push({ ...unlink, op: 'delete' })
   await lookAgain(note)
-  expect(anna.rows.where(thingLinks, '"deleted_at" IS NULL')).toEqual([])
+  expect(anna.rows.where(thingLinks, Sql`"deleted_at" IS NULL`)).toEqual([])
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
   await lookAgain(note)
   expect(namesOf()).toEqual([])
@@ -93,7 +94,7 @@ test('two devices change a book offline while its page is read: nothing is lost'
   const devices = [phone, tablet]
   const seen = async ({ db }: typeof phone) => {
     const [row] = await db.getAll<{ attributes: string }>(
-      'SELECT attributes FROM entities WHERE id = ?',
+      Sql`SELECT attributes FROM entities WHERE id = ?`,
       [id],
     )
     return JSON.parse(row?.attributes ?? '{}')
@@ -161,7 +162,7 @@ test('an article needs a note that is there for it, a book does not', async () =
   await anna.push(noteOp(note, { content: `${site.origin}/other`, contentBase: content }))
   const linked = () =>
     anna.rows
-      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', note)
+      .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, note)
       .map(({ entity_id }) => anna.rows.find(things, entity_id)?.name)
   await expect.poll(linked).toEqual(['The Skerry'])
 })
@@ -217,15 +218,17 @@ test('pages that were read before they became things are read once more', async 
   await server.restart(() => {
     const db = openDatabase(server.folder)
     for (const table of ['entities', 'item_entities']) {
-      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(anna.userId)
+      db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE account = ?`).run(anna.userId)
     }
     // Pages of places were those of any website.
-    db.exec("UPDATE named_things SET kind = 'website' WHERE kind = 'place'")
-    db.exec('DROP TABLE pages_before_recipes')
+    db.exec(Sql`UPDATE named_things SET kind = 'website' WHERE kind = 'place'`)
+    db.exec(Sql`DROP TABLE pages_before_recipes`)
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
   await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
-  const waiting = server.context.db.prepare('SELECT 1 FROM pages_before_recipes WHERE account = ?')
+  const waiting = server.context.db.prepare(
+    Sql`SELECT 1 FROM pages_before_recipes WHERE account = ?`,
+  )
   await expect.poll(() => waiting.all(anna.userId)).toEqual([])
 })

@@ -1,20 +1,23 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
 /** The rule is that of devices, where tables hold one person's rows. */
 const READ_TABLES = [
-  ...['entities', 'items', 'item_entities', 'named_things'],
-  ...['entity_categories', 'synced_records'],
+  ...[Sql`entities`, Sql`items`, Sql`item_entities`, Sql`named_things`],
+  ...[Sql`entity_categories`, Sql`synced_records`],
 ]
-const OWN_TABLES_SQL = READ_TABLES.map(
-  (table) => `${table} AS (SELECT * FROM main.${table} WHERE account = :account)`,
-).join(', ')
+const OWN_TABLES_SQL = joinSql(
+  READ_TABLES.map(
+    (table) => Sql`${table} AS (SELECT * FROM main.${table} WHERE account = :account)`,
+  ),
+)
 
-const KEPT_SQL = `WITH ${OWN_TABLES_SQL}
+const KEPT_SQL = Sql`WITH ${OWN_TABLES_SQL}
   SELECT id FROM entities AS e
-  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql('e', 'sqlite')}`
+  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`, 'sqlite')}`
 
 /** Those of these things that the person keeps. The others were only found somewhere. */
 export function keptThings(

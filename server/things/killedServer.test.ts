@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -31,7 +32,7 @@ test('a server killed while it reads a page saves its thing once, and checks a p
   const post = (path: string, body: object) =>
     fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(body) })
   const rows = accountRows(db, userId)
-  const cans = () => rows.where(things, 'TRUE').map(({ attributes }) => JSON.parse(attributes))
+  const cans = () => rows.where(things, Sql`TRUE`).map(({ attributes }) => JSON.parse(attributes))
 
   let isAsked = site.silence('/can')
   const payload = { content: `${site.origin}/can`, source: 'text' }
@@ -42,10 +43,10 @@ test('a server killed while it reads a page saves its thing once, and checks a p
   site.pages.set('/can', shopPage(40))
   server = await startServerProcess(folder)
   await expect.poll(cans).toMatchObject([{ price: { amount: 40 } }])
-  expect(rows.where(thingLinks, 'TRUE')).toHaveLength(1)
+  expect(rows.where(thingLinks, Sql`TRUE`)).toHaveLength(1)
 
   const lookUp = () => {
-    const [can] = rows.where(things, 'TRUE')
+    const [can] = rows.where(things, Sql`TRUE`)
     return post(paths.thing.lookUpAgain(can?.id ?? newId()), { part: 'price' })
   }
   isAsked = site.silence('/can')

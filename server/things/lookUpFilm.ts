@@ -1,4 +1,5 @@
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import type {
@@ -133,7 +134,7 @@ const filmOf = (thing: Thing) => parseThingAttributes('movie_tv', detailsOf(thin
 
 /** Another thing that is this film already. Of two, people delete one and go on with the other. */
 function thingOfFilm(rows: AccountRows, id: ThingId, film: Film): Thing | undefined {
-  const isFilm = `"kind" = 'movie_tv' AND "deleted_at" IS NULL AND "id" <> ?
+  const isFilm = Sql`"kind" = 'movie_tv' AND "deleted_at" IS NULL AND "id" <> ?
     AND json_extract("attributes", '$.tmdbId') = ? AND json_extract("attributes", '$.subtype') = ?`
   const [same] = rows.where(things, isFilm, id, film.id, film.subtype)
   return same

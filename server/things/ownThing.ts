@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { currentNote } from '../notes/changeNoteText'
 import { placeInLink } from '../places/placeInLink'
@@ -53,5 +54,5 @@ export function hasOwnThing(rows: AccountRows, noteId: NoteId): boolean {
 }
 
 function ownLinks(rows: AccountRows, noteId: NoteId) {
-  return rows.where(thingLinks, `"item_id" = ? AND "found_in" = 'source'`, noteId)
+  return rows.where(thingLinks, Sql`"item_id" = ? AND "found_in" = 'source'`, noteId)
 }

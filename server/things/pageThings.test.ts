@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestSite, type TestSite } from '../links/testSite'
@@ -252,6 +253,6 @@ async function save(person: TestAccount, content: string) {
 }
 
 function thingsOn({ rows }: TestAccount, noteId: string) {
-  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const links = rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   return links.flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
 }

@@ -4,6 +4,7 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
@@ -86,17 +87,17 @@ function knownThing(rows: AccountRows, { kind, name, details, known, where }: Fo
   if (known) return rows.find(things, known)
   const url = kind === 'place' ? details?.url : undefined
   // A place may have another name or position by now.
-  const hasPage = `"kind" = 'place' AND json_extract("attributes", '$.url') = ?`
+  const hasPage = Sql`"kind" = 'place' AND json_extract("attributes", '$.url') = ?`
   const ofPage = url ? rows.where(things, hasPage, String(url)) : []
   if (ofPage.length > 0) return liveOrFirst(ofPage)
   const key = identityKeyOf(kind, name, details)
   // Somebody may have read its name in a note before its page was known.
   const ofKey = rows.where(
     things,
-    '"normalized_name" IN (?, ?) AND "kind" = ?',
+    Sql`"normalized_name" IN (?, ?) AND "kind" = ?`,
     ...[key, normalizeThingName(name), kind],
   )
-  const isNamed = '"kind" = ? AND "name" = ? COLLATE NOCASE'
+  const isNamed = Sql`"kind" = ? AND "name" = ? COLLATE NOCASE`
   const same =
     ofKey.length > 0 || key.includes('://') ? ofKey : rows.where(things, isNamed, kind, name)
   const fitting = where

@@ -9,6 +9,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { wavHeader } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
 import { note_text_changes, recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import {
   type HeardMessage,
@@ -91,7 +92,8 @@ async function record(sound: Int16Array<ArrayBuffer>, live: Live = {}) {
     recordingId,
     recording: settled(),
     words: () => rows.find(notes, noteId)?.content,
-    changes: () => rows.where(note_text_changes, '"item_id" = ?', noteId).map(({ kind }) => kind),
+    changes: () =>
+      rows.where(note_text_changes, Sql`"item_id" = ?`, noteId).map(({ kind }) => kind),
   }
 }
 

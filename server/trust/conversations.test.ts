@@ -8,6 +8,7 @@ import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { parseChatQueue } from '@fendles/core/chat/sendQueue'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { ChatMessage } from '@fendles/core/wire/chat'
@@ -193,7 +194,7 @@ async function openConversation() {
     async madeNotes(): Promise<string[]> {
       await server.kill()
       const { db } = openContext({ ...readSettings({}), dataFolder: folder })
-      const live = accountRows(db, userId).where(notes, '"deleted_at" IS NULL')
+      const live = accountRows(db, userId).where(notes, Sql`"deleted_at" IS NULL`)
       db.close()
       return live.map(({ content }) => content)
     },

@@ -14,6 +14,7 @@ import { setNotesStatus } from '@fendles/client/writes/notes/setNotesStatus'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -82,7 +83,7 @@ const isDownloaded = (id: string) =>
   expect
     .poll(() =>
       client.db.get(
-        `SELECT 1 FROM ps_oplog o JOIN ps_buckets b ON b.id = o.bucket
+        Sql`SELECT 1 FROM ps_oplog o JOIN ps_buckets b ON b.id = o.bucket
         WHERE o.row_id = ? AND o.op_id <= b.last_applied_op`,
         [id],
       ),
@@ -148,12 +149,14 @@ test.each([
   await allSent()
 
   const rows = accountRows(server.context.db, anna.userId)
-  const contents = () => rows.where(notes, 'deleted_at IS NULL').map(({ content }) => content)
+  const contents = () => rows.where(notes, Sql`deleted_at IS NULL`).map(({ content }) => content)
   const written = ['Untouched', '- [ ] Typed\nKnown', 'Later Made', ...others]
   await expect.poll(() => contents().sort()).toEqual(written.sort())
-  expect(rows.where(fendles, "name = 'Trips'")).toHaveLength(1)
-  expect(rows.where(noteFilings, `item_id = '${made}' AND deleted_at IS NULL`)).toHaveLength(1)
-  await expect.poll(() => rows.where(things, "name = 'Typed'")).toHaveLength(1)
+  expect(rows.where(fendles, Sql`name = 'Trips'`)).toHaveLength(1)
+  expect(
+    rows.where(noteFilings, Sql`item_id = ${quoteText(made)} AND deleted_at IS NULL`),
+  ).toHaveLength(1)
+  await expect.poll(() => rows.where(things, Sql`name = 'Typed'`)).toHaveLength(1)
   const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))
   expect(libraries).toHaveLength(damagedFile === 'stays' ? 2 : 1)
 })

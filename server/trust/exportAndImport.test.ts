@@ -2,6 +2,7 @@ import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { importBatchResponseSchema, pairingCodeSchema } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
 import * as fc from 'fast-check'
@@ -116,13 +117,13 @@ async function sendNotes(person: TestAccount, files: Record<string, string>): Pr
 
 /** What a person sees of their notes, in an order that both libraries have. */
 function libraryOf({ rows }: TestAccount) {
-  const byId = new Map(rows.where(fendles, '"deleted_at" IS NULL').map((row) => [row.id, row]))
+  const byId = new Map(rows.where(fendles, Sql`"deleted_at" IS NULL`).map((row) => [row.id, row]))
   const namesTo = (id: FendleId | null): string[] => {
     const fendle = id && byId.get(id)
     return fendle ? [...namesTo(fendle.parent_id), fendle.name] : []
   }
   return rows
-    .where(notes, '"deleted_at" IS NULL')
+    .where(notes, Sql`"deleted_at" IS NULL`)
     .map((row) => ({
       title: row.title,
       lines: shownLines(row.content),

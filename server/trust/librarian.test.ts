@@ -7,6 +7,7 @@ import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { agentRunSchema, agentRunsResponseSchema, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { paths } from '@fendles/core/wire/paths'
@@ -329,6 +330,6 @@ async function propose(
 
 function fendlesOf({ db }: ServerContext, account: AccountId): string[] {
   return accountRows(db, account)
-    .where(fendles, '"deleted_at" IS NULL')
+    .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ name, parent_id, description }) => [name, parent_id, description].join())
 }

@@ -10,6 +10,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -119,13 +120,13 @@ test('the older library comes over whole and once, whenever the app is cut off',
   const wordsIn = (texts: { content: string }[]) =>
     texts.flatMap(({ content }) => content.match(/w\S+/g) ?? []).sort()
   // The server writes what was typed into its rows a little later.
-  await expect.poll(() => wordsIn(rows.where(notes, 'deleted_at IS NULL'))).toEqual(all)
+  await expect.poll(() => wordsIn(rows.where(notes, Sql`deleted_at IS NULL`))).toEqual(all)
   await expect
     .poll(async () =>
-      wordsIn(await db.getAll('SELECT content FROM items WHERE deleted_at IS NULL')),
+      wordsIn(await db.getAll(Sql`SELECT content FROM items WHERE deleted_at IS NULL`)),
     )
     .toEqual(all)
-  const there = rows.where(attachments, 'deleted_at IS NULL')
+  const there = rows.where(attachments, Sql`deleted_at IS NULL`)
   expect(there.map(({ filename }) => filename).sort()).toEqual(
     files.map(({ filename }) => filename).sort(),
   )

@@ -9,6 +9,7 @@ import {
 } from '@fendles/client/writes/events/phoneCalendar'
 import { updateEvent } from '@fendles/client/writes/events/updateEvent'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from '../testDevice'
@@ -59,7 +60,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
 
 const eventsOn = ({ db }: TestDevice) =>
   db.getAll<{ id: ThingId; name: string }>(
-    "SELECT id, name FROM entities WHERE kind = 'event' AND deleted_at IS NULL ORDER BY name",
+    Sql`SELECT id, name FROM entities WHERE kind = 'event' AND deleted_at IS NULL ORDER BY name`,
   )
 const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
 

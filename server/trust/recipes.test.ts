@@ -6,6 +6,7 @@ import type { RecipeRecord } from '@fendles/core/recipes/records/recordContents'
 import { testIngredient } from '@fendles/core/recipes/records/testRecords'
 import { carrySummaryOf, isOpen } from '@fendles/core/recipes/service/carrySummary'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
@@ -73,12 +74,12 @@ test('no correction of a recipe is lost, and none keeps it from being changed', 
 
     const theServer = {
       answer: (op: Parameters<typeof answer>[1]) => answer(userId, op, longMerges(userId).merge),
-      records: () => stored.where(recipe_records, '"recipe_id" = ?', recipeId),
+      records: () => stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId),
     }
     const devices = []
     for (const db of libraries) {
-      await db.execute('DELETE FROM ps_crud')
-      await db.execute('DELETE FROM refused_writes')
+      await db.execute(Sql`DELETE FROM ps_crud`)
+      await db.execute(Sql`DELETE FROM refused_writes`)
       await addRows(db, things, [recipe])
       const device = openRecipeDevice(db, theServer, { recipeId, userId })
       await device.exchange()

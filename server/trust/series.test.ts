@@ -2,6 +2,7 @@ import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
@@ -55,7 +56,7 @@ test('whatever devices do with a series, its dates stay the ones that people mea
   const theServer = {
     apply: (op: Parameters<typeof answer>[1]) =>
       expect(answer(userId, op, longMerges(userId).merge)).toMatchObject({ result: 'applied' }),
-    rowsOf: (id: string) => stored.where(things, '? IN ("id", "occurrence_of")', id),
+    rowsOf: (id: string) => stored.where(things, Sql`? IN ("id", "occurrence_of")`, id),
   }
   const [phoneLibrary, tabletLibrary] = await Promise.all([
     openTestLibrary({ userId }),

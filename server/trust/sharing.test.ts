@@ -6,6 +6,7 @@ import { writeClientState } from '@fendles/client/database/clientState'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
@@ -132,15 +133,15 @@ type TestLine = Awaited<ReturnType<typeof openTestLine>>
 /** What still keeps a device from holding exactly what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
   const { db, userId, name } = device
-  const held = async (sql: string) =>
-    (await db.getAll<{ row: string }>(`SELECT DISTINCT ${sql}`)).map(({ row }) => row).sort()
+  const held = async (sql: Sql) =>
+    (await db.getAll<{ row: string }>(Sql`SELECT DISTINCT ${sql}`)).map(({ row }) => row).sort()
   const unsent = (await device.unsent()).length + (await device.unsentWords())
   const found = {
     unsent: [String(unsent)],
-    notes: await held(`n.id || ' ' || role AS row FROM shared_note_copies n
+    notes: await held(Sql`n.id || ' ' || role AS row FROM shared_note_copies n
       LEFT JOIN shared_note_access a ON a.id = n.id`),
-    access: await held('id AS row FROM shared_note_access'),
-    fendles: await held(`fendle_id || ' ' || role AS row FROM shared_fendle_copies
+    access: await held(Sql`id AS row FROM shared_note_access`),
+    fendles: await held(Sql`fendle_id || ' ' || role AS row FROM shared_fendle_copies
       LEFT JOIN shared_fendle_access USING (fendle_id)`),
   }
   const notes = rules.notesFor(userId)

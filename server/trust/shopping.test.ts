@@ -11,6 +11,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { testAmount } from '@fendles/core/recipes/records/testRecords'
 import { insertSql } from '@fendles/core/schema/insertSql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import {
   planAddTypedLine,
   planClearTicked,
@@ -113,20 +114,20 @@ test('nothing that one device still needs vanishes from the shopping list', {
   }
   /** As the sync engine does once nothing waits. */
   async function replaceList({ tx }: WriteContext): Promise<void> {
-    expect(await tx.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+    expect(await tx.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
     for (const table of Object.values(SHOPPING_TABLES)) {
-      await tx.execute(`DELETE FROM ${table.name}`)
-      for (const row of stored.where(table, 'TRUE')) {
+      await tx.execute(Sql`DELETE FROM ${quoteIdent(table.name)}`)
+      for (const row of stored.where(table, Sql`TRUE`)) {
         await tx.execute(insertSql(table.name, Object.keys(row)), Object.values(row))
       }
     }
-    await tx.execute('DELETE FROM ps_crud')
+    await tx.execute(Sql`DELETE FROM ps_crud`)
   }
   const listOn = async (db: TestLibrary) => shoppingListOf(await readOnce(db, shoppingListRead()))
 
   async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
     for (const table of Object.values(SHOPPING_TABLES)) {
-      for (const { id } of stored.where(table, 'TRUE')) stored.remove(table, String(id))
+      for (const { id } of stored.where(table, Sql`TRUE`)) stored.remove(table, String(id))
     }
     for (const db of devices) await exchange(db)
 

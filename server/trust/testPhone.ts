@@ -14,6 +14,7 @@ import { addNoteToFendle } from '@fendles/client/writes/notes/noteFilings'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { rowsOf } from '../testDevice'
 import { appendLine } from '../testWrites'
@@ -129,7 +130,7 @@ async function writeSomething(ctx: WriteContext): Promise<string> {
 async function report(): Promise<PhoneReport> {
   const { db } = client
   const written = await readDeviceStatesWithPrefix(db, WRITTEN)
-  const refused = await db.getAll('SELECT payload FROM refused_writes')
+  const refused = await db.getAll(Sql`SELECT payload FROM refused_writes`)
   return {
     unsent: (await countUnsent(db)).sendable,
     written: [...written].sort().map(([, text]) => JSON.parse(text)),

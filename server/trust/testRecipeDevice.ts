@@ -14,6 +14,7 @@ import { testChange } from '@fendles/core/recipes/records/testRecords'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { mortalDatabase } from './testMortalDevice'
@@ -54,7 +55,7 @@ export function openRecipeDevice(
 
   return {
     records: () => readRecipeRecords(db, userId, recipeId),
-    refused: () => db.getAll("SELECT op_id FROM refused_writes WHERE entity LIKE 'recipe_%'"),
+    refused: () => db.getAll(Sql`SELECT op_id FROM refused_writes WHERE entity LIKE 'recipe_%'`),
     /** Null takes an earlier correction back. False if there was nothing to correct. */
     correct: (line: string, value: IngredientLine | null) =>
       write(correctLine, { recipeId, line, value }),
@@ -122,11 +123,11 @@ async function correctLine(
 
 /** As the sync engine does once nothing waits. */
 async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
-  const [waiting] = await tx.getAll('SELECT 1 FROM ps_crud')
+  const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ps_crud`)
   if (waiting) return
-  await tx.execute('DELETE FROM recipe_records')
+  await tx.execute(Sql`DELETE FROM recipe_records`)
   for (const row of rows) {
     await tx.execute(insertSql('recipe_records', Object.keys(row)), Object.values(row))
   }
-  await tx.execute('DELETE FROM ps_crud')
+  await tx.execute(Sql`DELETE FROM ps_crud`)
 }

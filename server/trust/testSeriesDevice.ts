@@ -12,6 +12,7 @@ import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { datesOf, plannedDates, type Said, type SeriesRows, saidOf } from './testSeries'
@@ -41,7 +42,7 @@ export function openSeriesDevice(
     runWrite(db, change, args, { userId: idFrom(userId) })
   const rows = () =>
     db.getAll<StoredRow<typeof things>>(
-      'SELECT * FROM entities WHERE ?1 IN (id, occurrence_of) AND deleted_at IS NULL ORDER BY id',
+      Sql`SELECT * FROM entities WHERE ?1 IN (id, occurrence_of) AND deleted_at IS NULL ORDER BY id`,
       [seriesId],
     )
 
@@ -91,7 +92,7 @@ export function openSeriesDevice(
       for (const { op } of [...ops, ...ops]) server.apply(op)
       Object.assign(said, ...unsent.splice(0))
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, seriesId, server.rowsOf(seriesId))))
-      await db.execute('DELETE FROM ps_crud')
+      await db.execute(Sql`DELETE FROM ps_crud`)
     },
   }
 }
@@ -132,7 +133,7 @@ async function endAfter(
 }
 
 async function replaceRows({ tx }: WriteContext, seriesId: string, rows: SeriesRows) {
-  await tx.execute('DELETE FROM entities WHERE ?1 IN (id, occurrence_of)', [seriesId])
+  await tx.execute(Sql`DELETE FROM entities WHERE ?1 IN (id, occurrence_of)`, [seriesId])
   for (const row of rows) {
     await tx.execute(insertSql(things.name, Object.keys(row)), Object.values(row))
   }

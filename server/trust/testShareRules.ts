@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite'
+import { Sql } from '@fendles/core/schema/sql'
 
 type Filing = { account: string; item_id: string; category_id: string }
 type Fendle = { account: string; id: string; parent_id: string | null; name: string }
@@ -22,16 +23,16 @@ export type ShareRules = ReturnType<typeof whatSharesAllow>
 export function whatSharesAllow(serverFile: string) {
   const db = new DatabaseSync(serverFile, { readOnly: true })
   db.exec('BEGIN')
-  const all = <Row>(sql: string) => db.prepare(sql).all() as Row[]
+  const all = <Row>(sql: Sql) => db.prepare(sql).all() as Row[]
   const notes = all<Note>(
-    `SELECT account, id, deleted_at IS NOT NULL AS isDeleted, concat_ws(' ', title, content, (
+    Sql`SELECT account, id, deleted_at IS NOT NULL AS isDeleted, concat_ws(' ', title, content, (
         SELECT group_concat(filename, ' ') FROM attachments a
         WHERE a.account = i.account AND a.item_id = i.id)) AS text
       FROM items i`,
   )
-  const filings = all<Filing>('SELECT * FROM item_categories WHERE deleted_at IS NULL')
-  const fendles = all<Fendle>('SELECT * FROM categories WHERE deleted_at IS NULL')
-  const shares = all<Share>('SELECT * FROM shares WHERE member IS NOT NULL')
+  const filings = all<Filing>(Sql`SELECT * FROM item_categories WHERE deleted_at IS NULL`)
+  const fendles = all<Fendle>(Sql`SELECT * FROM categories WHERE deleted_at IS NULL`)
+  const shares = all<Share>(Sql`SELECT * FROM shares WHERE member IS NOT NULL`)
   db.close()
 
   const noteById = new Map(notes.map((note) => [note.id, note]))

@@ -14,6 +14,7 @@ import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import { moveSharedNote, takeMemberNoteOff } from '@fendles/client/writes/sharing/membersNotes'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { openTestDevice } from '../testDevice'
 
 export type SharingDevice = Awaited<ReturnType<typeof openSharingDevice>>
@@ -28,10 +29,10 @@ type Opening = {
 /** Words that a person typed or added, and in which note. */
 export type TypedWord = { word: string; noteId: NoteId }
 
-const OWN_NOTES_SQL = 'SELECT id FROM items WHERE deleted_at IS NULL'
-const SHARED_NOTES_SQL = 'SELECT id FROM shared_note_copies'
-const OWN_FENDLES_SQL = "SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'"
-const EDITED_FENDLES_SQL = `SELECT f.fendle_id AS id FROM shared_fendle_copies f
+const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
+const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
+const OWN_FENDLES_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'`
+const EDITED_FENDLES_SQL = Sql`SELECT f.fendle_id AS id FROM shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
 
 /** A device on which somebody does at random what people do with notes that they share. */
@@ -42,11 +43,11 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   const moves: FendleChange[] = []
   device.connect()
 
-  async function any<Id>(sql: string): Promise<Id | null> {
-    const found = await db.get<{ id: Id }>(`SELECT id FROM (${sql}) ORDER BY random() LIMIT 1`)
+  async function any<Id>(sql: Sql): Promise<Id | null> {
+    const found = await db.get<{ id: Id }>(Sql`SELECT id FROM (${sql}) ORDER BY random() LIMIT 1`)
     return found?.id ?? null
   }
-  const anyFendle = () => any<FendleId>(`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
+  const anyFendle = () => any<FendleId>(Sql`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
 
   async function type(noteId: NoteId): Promise<void> {
     const text = device.openNoteText(noteId)
@@ -93,7 +94,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     },
     async moveTheirs() {
       const link = await db.get<{ noteId: NoteId; from: FendleId }>(
-        `SELECT item_id AS noteId, fendle_id AS "from" FROM shared_fendle_links
+        Sql`SELECT item_id AS noteId, fendle_id AS "from" FROM shared_fendle_links
         WHERE item_id NOT IN (SELECT id FROM items) ORDER BY random() LIMIT 1`,
       )
       const to = await anyFendle()
@@ -149,7 +150,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     anySharedNote: () => any<NoteId>(SHARED_NOTES_SQL),
 
     async unsentWords(): Promise<number> {
-      return (await db.getAll('SELECT id FROM note_text_updates')).length
+      return (await db.getAll(Sql`SELECT id FROM note_text_updates`)).length
     },
     async kept(): Promise<string> {
       const kept = keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
@@ -157,14 +158,15 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     },
     /** The names of the fendles that the person is told to have lost. */
     lostFendles: async () =>
-      JSON.stringify(await db.getAll('SELECT fendle_name FROM ended_shares')),
+      JSON.stringify(await db.getAll(Sql`SELECT fendle_name FROM ended_shares`)),
     /** Each word that is anywhere in the device's files. */
     async words(): Promise<Set<string>> {
       const tables = await db.getAll<{ name: string }>(
-        "SELECT name FROM sqlite_master WHERE type = 'table'",
+        Sql`SELECT name FROM sqlite_master WHERE type = 'table'`,
       )
       const found: unknown[] = []
-      for (const { name: table } of tables) found.push(await db.getAll(`SELECT * FROM "${table}"`))
+      for (const { name: table } of tables)
+        found.push(await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`))
       const own = join(folder, name, 'files')
       const paths = await readdir(own, { recursive: true, withFileTypes: true }).catch(() => [])
       for (const file of paths) {

@@ -6,6 +6,7 @@ import { noteRow } from '@fendles/client/database/testRows'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, onTestFinished, test } from 'vitest'
 import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
@@ -94,7 +95,7 @@ function openTestAccount(dataFolder: string) {
   for (const id of [first, second, sharedNoteId]) {
     rows.insert(notes, noteRow({ id, user_id: userId, content: 'Log' }))
   }
-  const inboxId = rows.where(fendles, 'TRUE')[0]?.id ?? idFrom('')
+  const inboxId = rows.where(fendles, Sql`TRUE`)[0]?.id ?? idFrom('')
   const session = context.sessions.start(userId)
   context.db.close()
   return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }

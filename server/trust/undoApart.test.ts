@@ -17,6 +17,7 @@ import {
 } from '@fendles/client/writes/things/deleteSavedThing'
 import { savePlace } from '@fendles/client/writes/things/places'
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import * as fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
@@ -70,12 +71,12 @@ test('two devices that delete, put back and undo apart end as the server is', {
     async function act(device: TestDevice, does: Step['does'], nth: number): Promise<void> {
       const { db, write } = device
       const { places, moves } = undos.get(device) ?? noUndos()
-      const one = async (sql: string) => {
-        const found = await db.getAll<{ id: FreeId }>(`${sql} ORDER BY id`)
+      const one = async (sql: Sql) => {
+        const found = await db.getAll<{ id: FreeId }>(Sql`${sql} ORDER BY id`)
         return found[nth % found.length]?.id
       }
       const fendle = await one(
-        "SELECT id FROM categories WHERE deleted_at IS NULL AND name != 'Inbox'",
+        Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name != 'Inbox'`,
       )
       if (does === 'deleteFendle' && fendle) await write(deleteFendle, fendle)
       if (does === 'putFendleBack') {
@@ -84,18 +85,21 @@ test('two devices that delete, put back and undo apart end as the server is', {
         const send = (opIds: string[]) => waitForQueue(db, opIds)
         if (gone) await putFendleBack({ db, write, send }, gone.id, restoreOnServer)
       }
-      const note = await one('SELECT id FROM items WHERE deleted_at IS NULL')
-      const goneNote = await one('SELECT id FROM items WHERE deleted_at IS NOT NULL')
+      const note = await one(Sql`SELECT id FROM items WHERE deleted_at IS NULL`)
+      const goneNote = await one(Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`)
       if (does === 'deleteNote' && note) await write(deleteNotes, [note])
       if (does === 'write' && note) {
-        const stored = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [
-          note,
-        ])
+        const stored = await db.get<{ content: string }>(
+          Sql`SELECT content FROM items WHERE id = ?`,
+          [note],
+        )
         const content = `${stored?.content} again`
         await write(changeNoteText, { noteId: note, content })
       }
       if (does === 'restoreNote' && goneNote) await write(restoreNotes, [goneNote])
-      const place = await one("SELECT id FROM entities WHERE deleted_at IS NULL AND kind = 'place'")
+      const place = await one(
+        Sql`SELECT id FROM entities WHERE deleted_at IS NULL AND kind = 'place'`,
+      )
       if (does === 'deletePlace' && place) places.push(await write(deleteSavedThing, place))
       const gonePlace = does === 'restorePlace' && places.pop()
       if (gonePlace) await write(restoreSavedThing, gonePlace)
@@ -126,7 +130,7 @@ test('two devices that delete, put back and undo apart end as the server is', {
     }
     await expect.poll(phone.unsent).toEqual([])
     await expect
-      .poll(() => tablet.db.getAll("SELECT 1 FROM entities WHERE kind = 'place'"))
+      .poll(() => tablet.db.getAll(Sql`SELECT 1 FROM entities WHERE kind = 'place'`))
       .toHaveLength(3)
     for (const device of [phone, tablet]) await device.disconnect()
 

@@ -13,6 +13,7 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -108,8 +109,8 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   const rows = accountRows(server.context.db, userId)
   const wordsThere = () =>
     [
-      ...rows.where(notes, 'deleted_at IS NULL').map(({ content }) => content),
-      ...rows.where(attachments, 'deleted_at IS NULL').map(({ filename }) => filename),
+      ...rows.where(notes, Sql`deleted_at IS NULL`).map(({ content }) => content),
+      ...rows.where(attachments, Sql`deleted_at IS NULL`).map(({ filename }) => filename),
     ].flatMap((text) => text?.match(/w\S+/g) ?? [])
   expect(saved).not.toEqual([])
   // The server writes what was typed into its rows a little later.
@@ -117,14 +118,14 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   const there = wordsThere()
   expect(there.filter((word, index) => there.indexOf(word) !== index)).toEqual([])
   const tasks = () =>
-    rows.where(things, "deleted_at IS NULL AND name LIKE 'w%'").map(({ name }) => name)
+    rows.where(things, Sql`deleted_at IS NULL AND name LIKE 'w%'`).map(({ name }) => name)
   const typed = there.filter((word) => word.endsWith('-typed'))
   await expect.poll(() => tasks().sort()).toEqual(typed.sort())
 
   // What came over from older files makes room for the server's rows.
-  const idsThere = rows.where(notes, 'deleted_at IS NULL').map(({ id }) => id)
+  const idsThere = rows.where(notes, Sql`deleted_at IS NULL`).map(({ id }) => id)
   const idsHere = async () => {
-    const sql = 'SELECT id FROM items WHERE deleted_at IS NULL'
+    const sql = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
     return (await updated.db.getAll<{ id: string }>(sql)).map(({ id }) => id)
   }
   await expect.poll(async () => (await idsHere()).sort()).toEqual(idsThere.sort())

@@ -1,5 +1,6 @@
 import { type FendleId, type FreeId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -179,7 +180,7 @@ test('without a network no list claims to be whole, and what needs the server sa
 test('a change that no longer fits is back, with the reason', async () => {
   const { anna, openCards } = await openGarden(1)
   const page = await openCards()
-  const [note] = anna.rows.where(notes, 'TRUE')
+  const [note] = anna.rows.where(notes, Sql`TRUE`)
   await anna.push({ entity: 'item', entityId: note?.id ?? '', op: 'delete' })
   await page.getByTestId('accept-card').click()
   await expectTold(page, 'deleted')

@@ -1,5 +1,6 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import type { Page } from 'playwright-core'
@@ -136,7 +137,8 @@ test('two devices that begin at the same moment cook together', async () => {
   }
   for (const device of [phone, tablet]) await device.context().setOffline(false)
   const { rows } = await otherDevice('dana')
-  const hasEnded = () => rows.where(recipe_records, "content ->> '$.finishedAt' IS NOT NULL").length
+  const hasEnded = () =>
+    rows.where(recipe_records, Sql`content ->> '$.finishedAt' IS NOT NULL`).length
   await expect.poll(hasEnded, { timeout: 60_000 }).toBe(1)
   await tablet.getByTestId('cook-next').tap()
   await counter(phone, '2 of 3')

@@ -1,5 +1,6 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
@@ -40,7 +41,7 @@ async function openLibrary(name: string, inbox: readonly string[]) {
     const id: NoteId = newId()
     await person.push(noteOp(id, { content, source: 'text' }), filing(id, person.inboxId))
     // Nobody was asked about it when it was new.
-    person.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
+    person.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
     return id
   }
   const ids: NoteId[] = []

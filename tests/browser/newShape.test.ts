@@ -1,5 +1,6 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -67,7 +68,7 @@ async function openPlan() {
   return {
     id,
     filed: () => [beans, soil, odd].map((note) => placesOf(note).join()),
-    fendleNames: () => anna.rows.where(fendles, '"deleted_at" IS NULL').map(({ name }) => name),
+    fendleNames: () => anna.rows.where(fendles, Sql`"deleted_at" IS NULL`).map(({ name }) => name),
     address: () => oneTimeAddress(server, person.id),
   }
 }

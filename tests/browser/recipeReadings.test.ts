@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
@@ -39,7 +40,7 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   const { rows, push, allowAi } = await otherDevice('noa')
   await allowAi()
   const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)
-  const recipes = () => rows.where(things, "kind = 'recipe'")
+  const recipes = () => rows.where(things, Sql`kind = 'recipe'`)
   await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
   const dinner = newId()
   const attributes = { ingredients: [{ text: 'pasta' }] }

@@ -1,4 +1,5 @@
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
@@ -35,7 +36,7 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
     await correctAmount(phone, mine)
     await tablet.context().setOffline(false)
     const { rows } = await devices.otherDevice('ana')
-    const isSaved = () => JSON.stringify(rows.where(recipe_records, 'TRUE')).includes(theirs)
+    const isSaved = () => JSON.stringify(rows.where(recipe_records, Sql`TRUE`)).includes(theirs)
     await expect.poll(isSaved).toBe(true)
     await phone.context().setOffline(false)
     await recipePage(phone).getByTestId('recipe-recovery-band').tap()

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
@@ -24,7 +25,7 @@ export async function saveRecipe(
   const { rows, allowAi } = await otherDevice(person)
   await allowAi()
   await saveNote(person, words)
-  const recipe = () => rows.where(things, "kind = 'recipe'")[0]
+  const recipe = () => rows.where(things, Sql`kind = 'recipe'`)[0]
   await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
   return recipe()?.id ?? ''
 }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -26,7 +27,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await allowAi()
   await saveNote('ana', SOUP)
   await saveNote('ana', TART)
-  const recipes = () => rows.where(things, "kind = 'recipe'")
+  const recipes = () => rows.where(things, Sql`kind = 'recipe'`)
   await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
   const [phone, tablet] = await Promise.all([
     openHome('ana', 'allowed'),

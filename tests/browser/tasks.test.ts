@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
@@ -81,6 +82,6 @@ test('a new task far down comes into view, and the next one can be added at once
 /** As the server has them for whoever opens the note. */
 function noteText(): string {
   const { db } = serverOfTry().context
-  const note = db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()
+  const note = db.prepare(Sql`SELECT content FROM items WHERE title = 'Shopping'`).get()
   return String(note?.content)
 }

@@ -1,5 +1,6 @@
 import { createCompleteness } from '@fendles/client/database/completeness'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { appLog } from '../frame/appLog'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { auth } from './auth'
@@ -12,7 +13,7 @@ export const noticeDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)
   async function look(): Promise<void> {
     if (!completeness.isComplete([fendles.name])) return
-    const fendle = await db.get('SELECT 1 AS found FROM categories LIMIT 1')
+    const fendle = await db.get(Sql`SELECT 1 AS found FROM categories LIMIT 1`)
     if (fendle === null) await auth.checkSession()
   }
   return db.onChange([fendles.name], () => {

@@ -11,6 +11,7 @@ import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createCopyHolder } from './copyHolder'
 import { createPhoneRuntime, type PhoneRuntime, type RuntimePorts } from './createPhoneRuntime'
@@ -84,7 +85,7 @@ async function addNote(ctx: WriteContext, content: string): Promise<void> {
 }
 
 const write = (content: string) => phoneClient().write(addNote, content)
-const notesHere = () => phoneClient().db.getAll('SELECT content FROM items')
+const notesHere = () => phoneClient().db.getAll(Sql`SELECT content FROM items`)
 const hasFile = async (person: Person) =>
   (await readdir(folder)).includes(databaseFileName(ACCOUNTS[person]))
 const trouble = () => {
@@ -372,7 +373,7 @@ test('changes in an older library that only somebody else can send wait for them
 
   await signIn('ben')
   expect(await phoneClient().flush()).toMatchObject({ changes: 0, refusedWords: 0 })
-  expect(await phoneClient().db.getAll('SELECT op_id FROM refused_writes')).toEqual([
+  expect(await phoneClient().db.getAll(Sql`SELECT op_id FROM refused_writes`)).toEqual([
     { op_id: 'op' },
   ])
 })
@@ -380,7 +381,6 @@ test('changes in an older library that only somebody else can send wait for them
 test('an older library that cannot be read keeps nobody from theirs', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await signIn('ana')
-  const report =
-    "SELECT value ->> '$.isUnreadable' AS it FROM client_state WHERE name GLOB 'carry-*'"
+  const report = Sql`SELECT value ->> '$.isUnreadable' AS it FROM client_state WHERE name GLOB 'carry-*'`
   expect(await phoneClient().db.getAll(report)).toEqual([{ it: 1 }])
 })

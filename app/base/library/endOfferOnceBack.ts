@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead } from '@fendles/client/reads/makeRead'
 import type { Table } from '@fendles/core/schema/defineTable'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { getOffer, isOffered, subscribeMessage, withdrawOffer } from '../frame/appMessage'
 import { followRead } from './followRead'
 
@@ -15,7 +16,7 @@ export function endOfferOnceBack(
 ): void {
   const offer = getOffer()
   if (offer === null) return
-  const sql = `SELECT id FROM ${name} WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`
+  const sql = Sql`SELECT id FROM ${quoteIdent(name)} WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`
   const gone = followRead(client, makeRead(sql, [JSON.stringify(ids)]))
   const stops = [
     gone.subscribe(() => {

@@ -1,5 +1,6 @@
 import { type LiveSnapshot, LOADING_SNAPSHOT } from '@fendles/client/database/liveQuery'
 import type { Read } from '@fendles/client/reads/makeRead'
+import { Sql } from '@fendles/core/schema/sql'
 import { useSyncExternalStore } from 'react'
 import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
@@ -13,7 +14,7 @@ export type ReadResult<Data> = {
   refetch(): void
 }
 
-const NOTHING: Read<never> = { sql: 'SELECT 1 WHERE 0', params: [] }
+const NOTHING: Read<never> = { sql: Sql`SELECT 1 WHERE 0`, params: [] }
 
 /**
  * Reads the library live, and makes of the rows what the screen needs. Null switches the read off.

@@ -1,4 +1,5 @@
 import { openTestClient } from '@fendles/client/library/testClient'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Person } from '@fendles/core/wire/person'
 import { QueryClient } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
@@ -30,7 +31,7 @@ test('settings are known without a network, except a question that is still open
     vi.mocked(api.getMe).mockImplementation(answer)
     const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
     const stop = keepPersonRecord(library, cache)
-    await library.db.get('SELECT 1')
+    await library.db.get(Sql`SELECT 1`)
     await expect.poll(() => cache.getQueryState(meQuery.queryKey)?.fetchStatus).toBe('idle')
     stop()
     return cache.getQueryData(meQuery.queryKey)

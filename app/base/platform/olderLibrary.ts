@@ -3,6 +3,7 @@ import {
   OLDER_LIBRARY_NAME as name,
   type OlderLibrary,
 } from '@fendles/client/library/older/olderLibrary'
+import type { Sql } from '@fendles/core/schema/sql'
 import { open } from '@op-engineering/op-sqlite'
 import { Directory, File, Paths } from 'expo-file-system'
 import type { OlderFacts } from './deviceFacts'
@@ -17,12 +18,11 @@ export const olderLibrary: OlderLibrary | null = {
   async open() {
     if (!isHere()) return null
     const file = openFile()
-    const rowsOf = async <Row>(sql: string, params: SqlParams = []) =>
+    const rowsOf = async <Row>(sql: Sql, params: SqlParams = []) =>
       (await file.execute(sql, [...params])).rows as Row[]
     return {
       getAll: rowsOf,
-      get: async <Row>(sql: string, params?: SqlParams) =>
-        (await rowsOf<Row>(sql, params))[0] ?? null,
+      get: async <Row>(sql: Sql, params?: SqlParams) => (await rowsOf<Row>(sql, params))[0] ?? null,
       close: () => file.close(),
     }
   },

@@ -1,5 +1,6 @@
 import { JSON_LIST_SQL, makeRead, type Read } from '@fendles/client/reads/makeRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
@@ -18,7 +19,7 @@ export type CardFacts = {
 
 export function cardFactsRead(noteIds: readonly NoteId[]): Read<CardFacts> {
   return makeRead(
-    `SELECT i.id AS noteId, i.place_label AS placeLabel, i.classification_status AS status,
+    Sql`SELECT i.id AS noteId, i.place_label AS placeLabel, i.classification_status AS status,
       i.processing_step AS step, (SELECT json_group_array(json_object('kind', kind, 'name', name,
         'attributes', attributes, 'lat', lat, 'lng', lng)) FROM (
         SELECT e.* FROM item_entities ie JOIN entities e ON e.id = ie.entity_id

@@ -18,6 +18,7 @@ import {
   eventTimesOf,
   timesOf,
 } from '@fendles/core/events/eventTimes'
+import { Sql } from '@fendles/core/schema/sql'
 import { whenOfSpan } from '../../base/dates/eventSpan'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { timedSpan } from '../../base/dates/whenSpan'
@@ -80,7 +81,7 @@ async function changeHere(
 }
 
 async function eventsNamed(client: LibraryClient, prefix: string): Promise<StoredEvent[]> {
-  const sql = `${SELECT_EVENTS_SQL} WHERE entities.kind = 'event' AND entities.deleted_at IS NULL
+  const sql = Sql`${SELECT_EVENTS_SQL} WHERE entities.kind = 'event' AND entities.deleted_at IS NULL
     AND substr(entities.name, 1, ?) = ? ORDER BY entities.starts_at, entities.id LIMIT 2`
   const rows = await readOnce(client.db, makeRead<EventReadRow>(sql, [prefix.length, prefix]))
   return rows.map(eventFromRead)

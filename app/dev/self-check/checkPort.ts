@@ -1,3 +1,5 @@
+import type { Sql } from '@fendles/core/schema/sql'
+
 /** What the check needs of the device that it runs on. */
 export type CheckPort = {
   platform: 'ios' | 'android' | 'web'
@@ -9,7 +11,7 @@ export type CheckPort = {
 }
 
 export type CheckConnection = {
-  execute(sql: string, params?: string[]): Promise<Record<string, unknown>[]>
+  execute(sql: Sql, params?: string[]): Promise<Record<string, unknown>[]>
   /** Does nothing where SQLite has it built in. */
   loadAddon(): void
   deleteDatabase(): Promise<void>

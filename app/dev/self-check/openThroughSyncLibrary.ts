@@ -1,7 +1,8 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { column, Schema, Table } from '@powersync/common'
 import { databasePlatform } from '../../base/platform/libraryDatabase'
 import { SYNC_FILE } from './checkPort'
-import { ADDON_VERSION } from './runNativeLibraryCheck'
+import { ADDON_VERSION_SQL } from './runNativeLibraryCheck'
 
 /** Opens a file the way libraries are opened here. */
 export async function openThroughSyncLibrary(): Promise<string> {
@@ -9,7 +10,7 @@ export async function openThroughSyncLibrary(): Promise<string> {
   const db = await databasePlatform.openDatabase({ fileName: SYNC_FILE, schema })
   try {
     await db.powersync.waitForReady()
-    const row = await db.get<{ version: string }>(`SELECT ${ADDON_VERSION}() AS version`)
+    const row = await db.get<{ version: string }>(Sql`SELECT ${ADDON_VERSION_SQL}() AS version`)
     return row?.version ?? ''
   } finally {
     await db.close()

@@ -2,6 +2,7 @@ import {
   SEARCH_INDEX_FILL_STATEMENTS,
   SEARCH_INDEX_TABLE_STATEMENTS,
 } from '@fendles/client/schema/searchIndexStatements'
+import { Sql } from '@fendles/core/schema/sql'
 import type { CheckConnection, CheckPort } from './checkPort'
 import { errorText } from './errorText'
 
@@ -42,7 +43,7 @@ class StepFailure extends Error {
   }
 }
 
-export const ADDON_VERSION = 'powersync_rs_version'
+export const ADDON_VERSION_SQL = Sql`powersync_rs_version`
 
 /**
  * Proves that this build can keep a library on this device: in files of its own, which are gone
@@ -123,7 +124,7 @@ async function errorOf(work: () => Promise<void>): Promise<string | null> {
 }
 
 async function openStep(connection: CheckConnection): Promise<string> {
-  const version = await versionFrom(connection, 'sqlite_version')
+  const version = await versionFrom(connection, Sql`sqlite_version`)
   if (version !== null) return `Opened a test database. SQLite ${version}.`
   throw new StepFailure(
     'The test database opened but did not say which SQLite it is.',
@@ -133,23 +134,23 @@ async function openStep(connection: CheckConnection): Promise<string> {
 
 async function addonStep(connection: CheckConnection): Promise<string> {
   connection.loadAddon()
-  const version = await versionFrom(connection, ADDON_VERSION)
+  const version = await versionFrom(connection, ADDON_VERSION_SQL)
   if (version !== null) return `Loaded the sync add-on. Version ${version}.`
   throw new StepFailure(
     'The add-on loaded but did not say its version.',
-    `${ADDON_VERSION}() returned no text`,
+    `${ADDON_VERSION_SQL}() returned no text`,
   )
 }
 
-async function versionFrom(connection: CheckConnection, name: string): Promise<string | null> {
-  const [row] = await connection.execute(`SELECT ${name}() AS version`)
+async function versionFrom(connection: CheckConnection, name: Sql): Promise<string | null> {
+  const [row] = await connection.execute(Sql`SELECT ${name}() AS version`)
   return typeof row?.version === 'string' && row.version !== '' ? row.version : null
 }
 
 /** With the columns that the library's own search index reads. */
 const INDEXED_TABLES = [
-  'CREATE TABLE "items" ("id" TEXT PRIMARY KEY, "content" TEXT, "place_label" TEXT, "title" TEXT, "deleted_at" TEXT)',
-  'CREATE TABLE "entities" ("id" TEXT PRIMARY KEY, "name" TEXT, "deleted_at" TEXT)',
+  Sql`CREATE TABLE "items" ("id" TEXT PRIMARY KEY, "content" TEXT, "place_label" TEXT, "title" TEXT, "deleted_at" TEXT)`,
+  Sql`CREATE TABLE "entities" ("id" TEXT PRIMARY KEY, "name" TEXT, "deleted_at" TEXT)`,
 ]
 
 const NOTES = {
@@ -167,11 +168,11 @@ async function searchStep(connection: CheckConnection): Promise<string> {
     await connection.execute(sql)
   }
   for (const note of Object.entries(NOTES)) {
-    await connection.execute('INSERT INTO items (id, content) VALUES (?, ?)', note)
+    await connection.execute(Sql`INSERT INTO items (id, content) VALUES (?, ?)`, note)
   }
   for (const sql of SEARCH_INDEX_FILL_STATEMENTS) await connection.execute(sql)
   for (const probe of PROBES) await findOne(connection, probe)
-  const [row] = await connection.execute('SELECT count(*) AS words FROM items_fts_vocab')
+  const [row] = await connection.execute(Sql`SELECT count(*) AS words FROM items_fts_vocab`)
   const words = row?.words
   if (typeof words === 'number' && words > 0) {
     return 'Search found a word beside emoji and a word in Hindi.'
@@ -187,7 +188,7 @@ async function findOne(
   { label, query, expected }: (typeof PROBES)[number],
 ): Promise<void> {
   const rows = await connection.execute(
-    `SELECT items.id AS id FROM items_fts JOIN items ON items.rowid = items_fts.rowid
+    Sql`SELECT items.id AS id FROM items_fts JOIN items ON items.rowid = items_fts.rowid
     WHERE items_fts MATCH ? ORDER BY rank`,
     [query],
   )

@@ -1,5 +1,6 @@
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { crashReports } from '../../base/reports/crashReports'
 import { reportHeldNotes } from './reportHeldNotes'
@@ -11,7 +12,7 @@ test('a note that the server can’t take is reported once, also over a restart'
   const noteId = newId()
   const failOnce = (opId: string) =>
     db.execute(
-      `INSERT INTO upload_attempts (op_id, attempts) VALUES (?, 1)
+      Sql`INSERT INTO upload_attempts (op_id, attempts) VALUES (?, 1)
       ON CONFLICT DO UPDATE SET attempts = attempts + 1`,
       [opId],
     )

@@ -1,11 +1,12 @@
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { type FailedFile, uploadFailureNotice } from '@fendles/core/files/uploadFailures'
+import { Sql } from '@fendles/core/schema/sql'
 import { showMessage } from '../../base/frame/appMessage'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { followRead } from '../../base/library/followRead'
 
 const failedFilesRead = makeRead<FailedFile & { id: string }>(
-  "SELECT id, kind, last_error AS problem FROM files_to_send WHERE state = 'failed'",
+  Sql`SELECT id, kind, last_error AS problem FROM files_to_send WHERE state = 'failed'`,
 )
 
 /** Says so when files can't be sent. Those of an earlier run of the app were told then. */

@@ -14,6 +14,7 @@ import { connections, synced_records } from '@fendles/core/schema/calendarTables
 import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -197,7 +198,7 @@ test('the page of a date finds it when its series moves, and ends when it is del
   }
   expect(await opened(address)).toEqual(second)
 
-  await db.execute("UPDATE entities SET starts_at = '2026-05-27T17:00:00.000000Z'")
+  await db.execute(Sql`UPDATE entities SET starts_at = '2026-05-27T17:00:00.000000Z'`)
   expect(await opened(address)).toMatchObject({ startsAt: '2026-06-03T17:00:00.000Z' })
 
   await addEvents({

@@ -11,6 +11,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test, vi } from 'vitest'
 import { settleDeletes } from './settleDeletes'
@@ -29,7 +30,7 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
     { id: newId(), local_id: lunch, ...link },
   ])
   const fateOf = (eventId: string) =>
-    db.get('SELECT fendles_delete AS fate FROM synced_records WHERE local_id = ?', [eventId])
+    db.get(Sql`SELECT fendles_delete AS fate FROM synced_records WHERE local_id = ?`, [eventId])
   const deleteAt = (eventId: typeof dinner, ago: number) =>
     runWrite(db, deleteEvent, [{ eventId }], {
       userId: TEST_USER,
@@ -40,7 +41,7 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
 
   await deleteAt(dinner, UNDO_WINDOW_MS + 1000)
   const cache = createResultCache()
-  const live = (sql: string, params?: SqlParams) =>
+  const live = (sql: Sql, params?: SqlParams) =>
     new LiveQuery({ db, cache, completeness: alwaysComplete, sql, params })
   const stop = settleDeletes({ live, write })
   await expect.poll(() => fateOf(dinner)).toEqual({ fate: 'delete_there' })

@@ -2,6 +2,7 @@ import { addRows, fendleRow } from '@fendles/client/database/testRows'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { colourFendles } from './colourFendles'
 
@@ -9,7 +10,7 @@ test('a fendle that comes from elsewhere gets a colour once the library is here'
   const client = await openTestClient()
   const { db } = client
   const colour = async () =>
-    (await db.get<{ color: string | null }>('SELECT color FROM categories'))?.color
+    (await db.get<{ color: string | null }>(Sql`SELECT color FROM categories`))?.color
   await addRows(db, fendles, [fendleRow({ id: newId() })])
   const stopEarly = colourFendles(client)
   await client.send()

@@ -6,6 +6,7 @@ import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvent
 import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
 import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { Sql } from '@fendles/core/schema/sql'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { isSessionEnding } from '../../base/account/endSession'
 import { DEV_PAGES } from '../../base/config/buildConfig'
@@ -69,7 +70,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     isReady: async () => (await isDownloaded(client)) && !isSessionEnding(),
     shownDays,
     async countWaiting() {
-      const sql = 'SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n'
+      const sql = Sql`SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n`
       return (await client.db.get<{ n: number }>(sql))?.n ?? 0
     },
     send: () => client.send(),

@@ -5,6 +5,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Hearing, MicrophoneRefusedError } from '../../base/platform/microphonePort'
 import { recordVoice } from './recordVoice'
@@ -16,7 +17,7 @@ beforeEach(async () => {
 afterEach(() => client.close())
 
 const drafts = () =>
-  client.db.getAll("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")
+  client.db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)
 
 /** A person at a microphone, far from any transcriber. */
 function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {

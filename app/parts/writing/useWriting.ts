@@ -1,6 +1,7 @@
 import type { LibraryReader } from '@fendles/client/database/port'
 import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { useClient } from '../../base/library/useClient'
@@ -29,7 +30,7 @@ export function useWriting(noteId: NoteId, { run, goBack }: Options) {
 }
 
 async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> {
-  const saved = await db.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
+  const saved = await db.get(Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL`, [noteId])
   return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 

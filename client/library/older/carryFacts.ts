@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { client_state } from '../../schema/deviceTables'
@@ -22,13 +23,16 @@ const NOT_CARRIED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
 
 /** These come over in another form. */
-const OTHERS = [UPLOAD_PREFIX, TYPING_PREFIX, DRAFT_PREFIX]
-  .map((prefix) => `key NOT GLOB '${prefix}*'`)
-  .join(' AND ')
+const OTHERS_SQL = joinSql(
+  [UPLOAD_PREFIX, TYPING_PREFIX, DRAFT_PREFIX].map(
+    (prefix) => Sql`key NOT GLOB ${quoteText(`${prefix}*`)}`,
+  ),
+  ' AND ',
+)
 
 /** Takes over the named facts, but for those that the library has by now. */
 export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
-  await forEachPage(file, { table: 'sync_state', where: OTHERS }, async (rows) => {
+  await forEachPage(file, { table: 'sync_state', where: OTHERS_SQL }, async (rows) => {
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
       .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))

@@ -6,6 +6,7 @@ import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { pairId } from '@fendles/core/schema/pairId'
+import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { readDeviceState } from '../../database/clientState'
@@ -47,11 +48,11 @@ afterEach(async () => {
 })
 
 const carry = () => carryOlderLibrary(client, older, people)
-const all = (sql: string) => client.db.getAll(sql)
+const all = (sql: Sql) => client.db.getAll(sql)
 const queued = async () =>
   (
     await client.db.getAll<{ data: string }>(
-      "SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id",
+      Sql`SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id`,
     )
   ).map(({ data }) => {
     const { id, data: op } = JSON.parse(data)
@@ -185,15 +186,15 @@ test('all that the older library knows comes over once, and what was never sent 
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(5)
   expect(await carry()).toBe(0)
 
-  expect(await all('SELECT id, user_id, content FROM items ORDER BY id')).toEqual([
+  expect(await all(Sql`SELECT id, user_id, content FROM items ORDER BY id`)).toEqual([
     { id: kept, user_id: TEST_USER, content: 'Soup' },
     { id: refused, user_id: TEST_USER, content: refused },
   ])
-  expect(await all('SELECT id FROM item_categories ORDER BY id')).toEqual([
+  expect(await all(Sql`SELECT id FROM item_categories ORDER BY id`)).toEqual([
     { id: pairId(kept, fendle) },
     { id: pairId(kept, other) },
   ])
-  expect(await all('SELECT name, sort_order, created_at FROM categories ORDER BY id')).toEqual([
+  expect(await all(Sql`SELECT name, sort_order, created_at FROM categories ORDER BY id`)).toEqual([
     { name: 'Food', sort_order: 0, created_at: '2026-01-01T10:00:00.000000Z' },
     { name: 'Later', sort_order: 2, created_at: '2026-01-01T10:00:00.000000Z' },
   ])
@@ -206,19 +207,19 @@ test('all that the older library knows comes over once, and what was never sent 
   expect(await all(UNSENT_NOTES_SQL)).toMatchObject([{ id: refused }])
   const refused_at = '2026-01-01T10:00:00.000000Z'
   expect(
-    await all('SELECT op_id, entity, message, refused_at FROM refused_writes ORDER BY op_id'),
+    await all(Sql`SELECT op_id, entity, message, refused_at FROM refused_writes ORDER BY op_id`),
   ).toEqual([
     { op_id: 'no', entity: 'item', message: 'Too long.', refused_at },
     { op_id: 'recipe', entity: 'recipe_record', message: 'No.', refused_at },
   ])
-  expect(await all('SELECT op_id, state FROM note_fendle_moves')).toEqual([
+  expect(await all(Sql`SELECT op_id, state FROM note_fendle_moves`)).toEqual([
     { op_id: 'move', state: 'pending' },
   ])
-  expect(await all('SELECT restore FROM fendle_delete_receipts')).toEqual([
+  expect(await all(Sql`SELECT restore FROM fendle_delete_receipts`)).toEqual([
     { restore: expect.stringContaining(`"memberships":[{"itemId":"${kept}"`) },
   ])
-  const facts = "SELECT name, value FROM client_state WHERE name GLOB 'task-*' OR name GLOB 'p*'"
-  expect(await all(`${facts} ORDER BY name`)).toEqual([
+  const facts = Sql`SELECT name, value FROM client_state WHERE name GLOB 'task-*' OR name GLOB 'p*'`
+  expect(await all(Sql`${facts} ORDER BY name`)).toEqual([
     { name: 'pref_sort', value: 'name' },
     { name: `task-action-order:${TEST_USER}`, value: '4' },
     { name: 'task-action-snapshot:op', value: `{"accountId":"${TEST_USER}"}` },
@@ -227,9 +228,9 @@ test('all that the older library knows comes over once, and what was never sent 
 
   // Whatever became of it since, it does not come again.
   for (const table of ['ps_crud', 'refused_writes', 'items'])
-    await client.db.execute(`DELETE FROM ${table}`)
+    await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   await carry()
-  expect([await queued(), await all('SELECT id FROM items')]).toEqual([[], []])
+  expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 })
 
 test('files come over whole, and one that is missing when it is back', async () => {
@@ -302,7 +303,7 @@ test('files come over whole, and one that is missing when it is back', async () 
   })
   await carry()
   const waiting = () =>
-    all('SELECT id, item_id, byte_size, display_inline FROM files_to_send ORDER BY id')
+    all(Sql`SELECT id, item_id, byte_size, display_inline FROM files_to_send ORDER BY id`)
   const photos = [photo, fact].map((id) => attachmentPath({ id, mime: 'image/png' }))
   expect(await waiting()).toEqual([
     { id: photo, item_id: note, byte_size: bytes.length, display_inline: 0 },
@@ -313,18 +314,18 @@ test('files come over whole, and one that is missing when it is back', async () 
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
   // A note that was deleted since then isn't to come back for it.
-  expect(await all(`SELECT created_at FROM files_to_send WHERE id = '${photo}'`)).toEqual([
-    { created_at: '2026-01-01T10:00:00.000000Z' },
-  ])
+  expect(
+    await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
+  ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])
   // One that nobody had saved is saved like any that the app left behind.
   expect(await client.files.size(soundPath(spoken))).toBe(5)
-  expect(await all("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")).toEqual([
-    { name: `recording-draft:${spoken}` },
-  ])
+  expect(await all(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)).toEqual(
+    [{ name: `recording-draft:${spoken}` }],
+  )
   expect((await readCarryReport(client.db)).filesLeftBehind).toHaveLength(3)
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
 
-  await client.db.execute('DELETE FROM files_to_send') // They were sent.
+  await client.db.execute(Sql`DELETE FROM files_to_send`) // They were sent.
   await mkdir(join(folder, 'attachments'))
   await writeFile(join(folder, `attachments/${lost}.png`), 'Photo')
   await carry()
@@ -435,7 +436,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
   writeOlderLibrary(folder, { items, sync_state: typing(note) })
   await carry()
-  expect(await all('SELECT content FROM items')).toEqual([{ content: after }])
+  expect(await all(Sql`SELECT content FROM items`)).toEqual([{ content: after }])
   expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
   const { rowsRefused } = await readCarryReport(client.db)
   const isLost = what === 'damaged words' || what === 'a note that is not here'
@@ -472,19 +473,19 @@ test('a note that nobody had saved is saved with all that it held', async () => 
     ],
   })
   await carry()
-  expect(await all('SELECT title, content FROM items ORDER BY content')).toEqual([
+  expect(await all(Sql`SELECT title, content FROM items ORDER BY content`)).toEqual([
     { title: null, content: 'Older still' },
     { title: 'Dinner', content: 'Soup' },
     { title: null, content: 'Tea' },
   ])
   expect(await queued()).toHaveLength(3)
-  expect(await all('SELECT item_id, kind, byte_size FROM files_to_send ORDER BY kind')).toEqual([
+  expect(await all(Sql`SELECT item_id, kind, byte_size FROM files_to_send ORDER BY kind`)).toEqual([
     { item_id: draft, kind: 'image', byte_size: 7 },
     { item_id: draft, kind: 'video', byte_size: 5 },
   ])
   expect(
     await all(
-      "SELECT value ->> '$.noteId' AS note FROM client_state WHERE name GLOB 'recording-draft:*'",
+      Sql`SELECT value ->> '$.noteId' AS note FROM client_state WHERE name GLOB 'recording-draft:*'`,
     ),
   ).toEqual([{ note: draft }])
   expect(await readCarryReport(client.db)).toMatchObject({ filesLeftBehind: [], rowsRefused: {} })
@@ -506,7 +507,7 @@ test('files of any age come over, and a damaged one at a later start', async () 
   })
   await carry()
   expect(await queued()).toMatchObject([{ id: 'first' }])
-  expect(await all('SELECT content, user_id, status FROM items')).toEqual([
+  expect(await all(Sql`SELECT content, user_id, status FROM items`)).toEqual([
     { content: 'Soup', user_id: TEST_USER, status: 'open' },
   ])
   expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: false })
@@ -527,7 +528,7 @@ test.each([
   expect(await countLeftInOlderLibrary(client, older, seen)).toBe(0)
   await removeOlderLibrary(older, seen)
   expect(await readdir(folder)).toContain('fendles.db')
-  expect([await queued(), await all('SELECT id FROM items')]).toEqual([[], []])
+  expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 
   await client.write(setOlderLibraryAside)
   expect(await carryOlderLibrary(client, older, seen)).toBe(0)

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { writeClientState } from '../../database/clientState'
@@ -27,7 +28,7 @@ export const NOTHING_LEFT_BEHIND: CarryReport = {
 }
 
 export function carryReportRead(): Read<{ value: string }> {
-  return makeRead('SELECT value FROM client_state WHERE name = ?', [REPORT])
+  return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [REPORT])
 }
 
 export function carryReportOf(rows: readonly { value: string }[]): CarryReport {

@@ -1,5 +1,6 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceState, removeClientState } from '../../database/clientState'
@@ -49,7 +50,7 @@ type DraftFile = { isSound: boolean; details: SqlRow; data: string | null }
 
 export async function readOlderDrafts(file: OlderFile): Promise<OlderDraft[]> {
   const drafts: OlderDraft[] = []
-  const where = `key GLOB '${DRAFT_PREFIX}*' AND key NOT GLOB '${MARK_PREFIX}*'`
+  const where = Sql`key GLOB ${quoteText(`${DRAFT_PREFIX}*`)} AND key NOT GLOB ${quoteText(`${MARK_PREFIX}*`)}`
   await forEachPage(file, { table: 'sync_state', where }, (rows) => {
     for (const { value, __rowid: rowid } of rows) {
       const draft = draftSchema.safeParse(parsedJson(value)).data
@@ -87,7 +88,7 @@ export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): 
   await removeClientState(ctx.tx, UNSENT_TEXT)
   for (const { noteId, files, ...texts } of drafts) {
     const isEmpty = `${texts.title}${texts.body}`.trim() === '' && files.length === 0
-    const isSaved = await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])
+    const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])
     if (!isEmpty && !isSaved) await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
   }
 }

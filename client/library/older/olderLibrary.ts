@@ -1,4 +1,4 @@
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { LibraryReader, SqlRow } from '../../database/port'
 
@@ -39,20 +39,20 @@ export async function readOlderFile<Result>(
  */
 export async function forEachPage(
   file: OlderFile,
-  { table, where = 'true' }: { table: string; where?: string },
+  { table, where = Sql`true` }: { table: string; where?: Sql },
   visit: (rows: SqlRow[]) => Promise<void> | void,
 ): Promise<void> {
-  const sql = 'SELECT name FROM pragma_table_info(?)'
+  const sql = Sql`SELECT name FROM pragma_table_info(?)`
   const columns = await file.getAll<{ name: string }>(sql, [table])
   if (columns.length === 0) return
   // Whole files stand in this one. Their length says enough.
   const names = columns.map(({ name }) =>
-    name === 'base64' ? 'length(base64) AS base64' : quoteIdent(name),
+    name === 'base64' ? Sql`length(base64) AS base64` : quoteIdent(name),
   )
   let last: SqlValue = 0
   for (;;) {
     const rows: SqlRow[] = await file.getAll(
-      `SELECT ${names.join(', ')}, rowid AS __rowid FROM ${quoteIdent(table)}
+      Sql`SELECT ${joinSql(names)}, rowid AS __rowid FROM ${quoteIdent(table)}
       WHERE rowid > ? AND ${where} ORDER BY rowid LIMIT ${ROWS_A_PAGE}`,
       [last],
     )

@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { hasTable } from '../../database/hasTable'
 import type { SqlRow } from '../../database/port'
 import type { OlderFile } from './olderLibrary'
@@ -20,8 +21,8 @@ export type Owner = {
 }
 
 export async function readOwner(file: OlderFile, { own, others }: People): Promise<Owner> {
-  const sql = `SELECT value FROM sync_state
-    WHERE key = 'owner_user_id' AND value != '${NOT_SIGNED_IN}'`
+  const sql = Sql`SELECT value FROM sync_state
+    WHERE key = 'owner_user_id' AND value != ${quoteText(NOT_SIGNED_IN)}`
   const fact = (await hasTable(file, 'sync_state')) ? await file.get<{ value: string }>(sql) : null
   const id = fact?.value ?? null
   // A file that never learned its owner is that of the first person who comes.

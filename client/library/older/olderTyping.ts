@@ -1,6 +1,7 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { planMerge } from '@fendles/core/text-merge/merge'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
@@ -34,7 +35,7 @@ export async function carryTyping(
   drafts: readonly OlderDraft[],
 ): Promise<number> {
   const records: LogRecord[] = []
-  const isTyping = `key GLOB '${TYPING_PREFIX}*'`
+  const isTyping = Sql`key GLOB ${quoteText(`${TYPING_PREFIX}*`)}`
   await forEachPage(file, { table: 'sync_state', where: isTyping }, (rows) => {
     for (const { key, value } of rows) records.push({ key: String(key), value: String(value) })
   })
@@ -54,7 +55,7 @@ async function carryLog(
   if (typing === 'nothing new') return true
   if (typing === 'unreadable') return false
   const { noteId } = typing
-  const sql = 'SELECT title, content, source_url FROM items WHERE id = ? AND deleted_at IS NULL'
+  const sql = Sql`SELECT title, content, source_url FROM items WHERE id = ? AND deleted_at IS NULL`
   const note = await ctx.tx.get<Note>(sql, [noteId])
   if (note) {
     await sendTyping(ctx, typing, note)

@@ -3,6 +3,7 @@ import { hasFile } from '@fendles/core/files/fileLinks'
 import { attachmentMime, attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
 import { idFrom, idSchema, type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { attachmentKindSchema } from '@fendles/core/wire/attachments'
@@ -35,7 +36,7 @@ type OlderUpload = {
 }
 
 /** SQL for its base64 text, in the row of that number. */
-type Bytes = { sql: string; table: string; row: SqlRow[string] | undefined }
+type Bytes = { sql: Sql; table: string; row: SqlRow[string] | undefined }
 
 /** What the older library called a sent one differs by table. */
 const TABLES = [
@@ -68,7 +69,7 @@ export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<O
     await forEachPage(file, { table }, (rows) => {
       for (const row of rows) {
         const isWaiting = (row[state] ?? sent) !== sent && isRowOf(owner, row)
-        const bytes = row.base64 ? { sql: 'base64', table, row: row.__rowid } : null
+        const bytes = row.base64 ? { sql: Sql`base64`, table, row: row.__rowid } : null
         if (isWaiting) uploads.push(uploadOf(row, { isSound, bytes }))
       }
     })
@@ -94,14 +95,14 @@ async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
 async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
   if (!(await hasTable(file, 'sync_state'))) return []
   const facts = await file.getAll<{ row: number; details: string }>(
-    `SELECT rowid AS row, json_remove(value, '$.bytes') AS details FROM sync_state
-    WHERE key GLOB '${UPLOAD_PREFIX}*' AND json_valid(value)`,
+    Sql`SELECT rowid AS row, json_remove(value, '$.bytes') AS details FROM sync_state
+    WHERE key GLOB ${quoteText(`${UPLOAD_PREFIX}*`)} AND json_valid(value)`,
   )
   return facts.flatMap(({ row, details: text }) => {
     const details = Object(parsedJson(text))
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
-    const bytes = { sql: "value ->> '$.bytes'", table: 'sync_state', row }
+    const bytes = { sql: Sql`value ->> '$.bytes'`, table: Sql`sync_state`, row }
     const named = { ...details, item_id, filename, recorded_at }
     return uploadOf(named, { isSound: kind === 'audio', bytes })
   })
@@ -111,7 +112,9 @@ async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
   const drafts = await readOlderDrafts(file)
   return drafts.flatMap(({ rowid: row, files }) =>
     files.map(({ isSound, details, data }) => {
-      const bytes = data ? { sql: `value ->> '${data}'`, table: 'sync_state', row } : null
+      const bytes = data
+        ? { sql: Sql`value ->> ${quoteText(data)}`, table: Sql`sync_state`, row }
+        : null
       return uploadOf(details, { isSound, bytes })
     }),
   )
@@ -168,7 +171,7 @@ async function copyBytes(
     await files.copyIn(path, address)
     return
   }
-  const sql = `SELECT substr(${bytes.sql}, ?, ${PIECE_LENGTH}) AS piece FROM ${bytes.table} WHERE rowid = ?`
+  const sql = Sql`SELECT substr(${bytes.sql}, ?, ${PIECE_LENGTH}) AS piece FROM ${quoteIdent(bytes.table)} WHERE rowid = ?`
   let written = 0
   for (let start = 1; ; start += PIECE_LENGTH) {
     const piece = (await file.get<{ piece: string | null }>(sql, [start, bytes.row ?? null]))?.piece
@@ -181,7 +184,7 @@ async function copyBytes(
 
 /** Sends a file that was brought. */
 export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<void> {
-  const known = `SELECT 1 FROM files_to_send WHERE id = ?1
+  const known = Sql`SELECT 1 FROM files_to_send WHERE id = ?1
     UNION SELECT 1 FROM attachments WHERE id = ?1`
   if (await ctx.tx.get(known, [file.id])) return
   if (file.isSound) await saveSound(ctx, file)
@@ -192,7 +195,7 @@ async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
   const { id, item_id, filename, duration_sec: durationSec, created_at, ...facts } = file
   const mime = attachmentMime(file.mime)
   const noteId = item_id ?? idFrom<NoteId>(id)
-  const sql = 'SELECT content FROM items WHERE id = ?'
+  const sql = Sql`SELECT content FROM items WHERE id = ?`
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
   // As of then, or it would bring back a note that was deleted since.
   const then = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
@@ -217,7 +220,7 @@ function kindOf(mime: string) {
 async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
   const { id: recordingId, item_id, byteSize } = file
   const recording = await ctx.tx.get<{ noteId: NoteId }>(
-    'SELECT item_id AS noteId FROM recordings WHERE id = ?',
+    Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`,
     [recordingId],
   )
   if (recording) return addSound(ctx, { ...recording, recordingId, byteSize })

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { pathToFileURL } from 'node:url'
+import type { Sql } from '@fendles/core/schema/sql'
 import type { SqlParams, SqlRow } from '../../database/port'
 import { OLDER_LIBRARY_NAME, type OlderLibrary } from './olderLibrary'
 
@@ -14,10 +15,10 @@ export function testOlderLibrary(folder: string): OlderLibrary {
       const path = pathOf(OLDER_LIBRARY_NAME)
       if (!existsSync(path)) return null
       const file = new DatabaseSync(path, { readOnly: true })
-      const all = (sql: string, params: SqlParams = []) => file.prepare(sql).all(...params)
+      const all = (sql: Sql, params: SqlParams = []) => file.prepare(sql).all(...params)
       return {
-        getAll: async <Row>(sql: string, params?: SqlParams) => all(sql, params) as Row[],
-        get: async <Row>(sql: string, params?: SqlParams) => (all(sql, params)[0] ?? null) as Row,
+        getAll: async <Row>(sql: Sql, params?: SqlParams) => all(sql, params) as Row[],
+        get: async <Row>(sql: Sql, params?: SqlParams) => (all(sql, params)[0] ?? null) as Row,
         close: () => file.close(),
       }
     },

@@ -1,4 +1,5 @@
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase, LibraryReader } from '../../database/port'
 import type { carried_changes, client_state } from '../../schema/deviceTables'
 
@@ -12,23 +13,23 @@ export async function adoptCarriedRecord(
 ): Promise<number> {
   const changes = await older
     .getAll<StoredRow<typeof carried_changes>>(
-      'SELECT op_id, source_file, carried_at FROM carried_changes',
+      Sql`SELECT op_id, source_file, carried_at FROM carried_changes`,
     )
     .catch(() => []) // Files from before the first carry-over have no such table.
   const states = await older.getAll<StoredRow<typeof client_state>>(
-    "SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'",
+    Sql`SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'`,
   )
   if (changes.length + states.length === 0) return 0
 
   await db.writeTransaction(async (tx) => {
     for (const { op_id, source_file, carried_at } of changes) {
       await tx.execute(
-        'INSERT OR IGNORE INTO carried_changes (op_id, source_file, carried_at) VALUES (?, ?, ?)',
+        Sql`INSERT OR IGNORE INTO carried_changes (op_id, source_file, carried_at) VALUES (?, ?, ?)`,
         [op_id, source_file, carried_at],
       )
     }
     for (const { name, value } of states) {
-      await tx.execute('INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)', [
+      await tx.execute(Sql`INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)`, [
         name,
         value,
       ])

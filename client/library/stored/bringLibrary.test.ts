@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, testPlatform } from '../../database/testLibrary'
 import { rowTimes } from '../../database/testRows'
@@ -19,17 +20,17 @@ test('after an update the library is there at once, until the server has sent it
   const before = await openTestLibrary({ folder })
   await before.powersync.connect(server.connector())
   await before.powersync.waitForFirstSync()
-  await before.execute("INSERT INTO note_text_docs (item_id, state) VALUES ('n1', x'0102')")
+  await before.execute(Sql`INSERT INTO note_text_docs (item_id, state) VALUES ('n1', x'0102')`)
   await before.close()
   await platform.renameDatabaseFile(databaseFileName(TEST_USER), databaseFileName(TEST_USER, 23))
 
   const db = await openTestLibrary({ folder })
   const onError = (_context: string, error: unknown) => expect.fail(String(error))
   await takeOverStoredFiles(db, { platform, userId: TEST_USER, onError })
-  const names = () => db.getAll('SELECT name FROM categories ORDER BY id')
+  const names = () => db.getAll(Sql`SELECT name FROM categories ORDER BY id`)
   expect(await names()).toEqual([{ name: 'Soups' }, { name: 'Trips' }])
-  expect(await db.getAll('SELECT item_id FROM note_text_docs')).toEqual([{ item_id: 'n1' }])
-  expect(await db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT item_id FROM note_text_docs`)).toEqual([{ item_id: 'n1' }])
+  expect(await db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
 
   const offline = { fetchCredentials: () => Promise.reject(new TypeError('No network.')) }
   await db.powersync.connect({ ...server.connector(), ...offline })

@@ -1,4 +1,5 @@
 import { isSynced, type Table } from '@fendles/core/schema/defineTable'
+import { Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { LibraryDatabase } from '../../database/port'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
@@ -22,9 +23,9 @@ export async function bringLibrary(db: LibraryDatabase, older: StoredLibrary): P
 
 /** Lists and the search wait for the first download. It needn't be this file's. */
 async function bringSyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
-  const states = await older.getAll('SELECT priority, last_synced_at FROM ps_sync_state')
+  const states = await older.getAll(Sql`SELECT priority, last_synced_at FROM ps_sync_state`)
   for (const { priority = null, last_synced_at = null } of states) {
-    const sql = 'INSERT OR IGNORE INTO ps_sync_state (priority, last_synced_at) VALUES (?, ?)'
+    const sql = Sql`INSERT OR IGNORE INTO ps_sync_state (priority, last_synced_at) VALUES (?, ?)`
     await db.execute(sql, [priority, last_synced_at])
   }
 }

@@ -7,6 +7,7 @@ import type { Table } from '@fendles/core/schema/defineTable'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import { things } from '@fendles/core/schema/things'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -70,7 +71,7 @@ function inOrder(made: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
  */
 async function hasServersRows(older: StoredLibrary): Promise<boolean> {
   const found = await older.get<{ known: number | null }>(
-    'SELECT min(last_applied_op) > 0 AS known FROM ps_buckets WHERE last_op > 0',
+    Sql`SELECT min(last_applied_op) > 0 AS known FROM ps_buckets WHERE last_op > 0`,
   )
   return found?.known === 1
 }
@@ -140,7 +141,7 @@ type ServersRow = Record<'title' | 'content' | 'updated_at', string | null> & {
 
 /** Other words in a row that nobody changed are damaged ones, and mustn't reach the server. */
 async function isChangedHere(older: StoredLibrary, row: SqlRow, server: ServersRow) {
-  const sql = 'SELECT updated_at AS time FROM note_text_docs WHERE item_id = ?'
+  const sql = Sql`SELECT updated_at AS time FROM note_text_docs WHERE item_id = ?`
   const confirmed = await older.get<{ time: string }>(sql, [String(row.id)])
   const since = confirmed?.time ?? server.updated_at ?? ''
   return row.updated_at !== server.updated_at && String(row.updated_at) > since
@@ -154,7 +155,7 @@ async function forEachRow(
 ): Promise<void> {
   await older.forEachPart(table.name, async (rows) => {
     const found = await older.getAll<ServersRow>(
-      `SELECT id, isNew, isShown, data ->> 'title' AS title, data ->> 'content' AS content,
+      Sql`SELECT id, isNew, isShown, data ->> 'title' AS title, data ->> 'content' AS content,
         data ->> 'updated_at' AS updated_at
       FROM (SELECT j.value AS id, o.row_id IS NULL AS isNew, o.op_id <= b.last_applied_op AS isShown,
           iif(json_valid(o.data), o.data, '{}') AS data

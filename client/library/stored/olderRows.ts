@@ -1,6 +1,6 @@
 import type { ColumnKind, ColumnSpec } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import { hasTable } from '../../database/hasTable'
 import type { LibraryReader, LibraryTransaction, SqlRow } from '../../database/port'
@@ -39,7 +39,7 @@ export async function olderRowsBy(
   const wanted = [...values]
   if (wanted.length === 0 || !(await hasTable(older, table.name))) return []
   return older.getAll(
-    `SELECT * FROM ${quoteIdent(table.name)} WHERE ${quoteIdent(column)} IN ${JSON_LIST_SQL}`,
+    Sql`SELECT * FROM ${quoteIdent(table.name)} WHERE ${quoteIdent(column)} IN ${JSON_LIST_SQL}`,
     [JSON.stringify(wanted)],
   )
 }
@@ -66,13 +66,13 @@ export async function insertOlderRows(
   const columns = Object.entries(table.columns).filter(
     ([name, { spec }]) => name in first || (spec.notNull && spec.default === undefined),
   )
-  const names = columns.map(([name]) => quoteIdent(name)).join(', ')
-  const marks = `(${columns.map(() => '?').join(', ')})`
+  const names = joinSql(columns.map(([name]) => quoteIdent(name)))
+  const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
   for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
     const some = rows.slice(start, start + ROWS_A_STATEMENT)
     await tx.execute(
-      `INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
-      VALUES ${some.map(() => marks).join(', ')}`,
+      Sql`INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
+      VALUES ${joinSql(some.map(() => marks))}`,
       some.flatMap((row) =>
         columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? presetOf(spec) : null)),
       ),

@@ -1,4 +1,4 @@
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
 import type { ClosedFile, LibraryReader, SqlParams, SqlRow } from '../../database/port'
@@ -34,7 +34,7 @@ export function storedLibrary(
 
   /** Null when one of them can't be read. */
   async function rowsAfter(rowid: number, table: string, most: number): Promise<SqlRow[] | null> {
-    const sql = `SELECT *, rowid AS row_number FROM ${quoteIdent(table)}
+    const sql = Sql`SELECT *, rowid AS row_number FROM ${quoteIdent(table)}
       WHERE rowid > ? ORDER BY rowid LIMIT ?`
     const rows = await file.getAll(sql, [rowid, most]).catch(nullIfDamaged)
     if (!rows) damagedTables.add(table)
@@ -69,9 +69,9 @@ export function storedLibrary(
     fileName,
     isUnfinished: !hasFacts && !isDamaged,
     damagedTables,
-    getAll: async <Row>(sql: string, params?: SqlParams) =>
+    getAll: async <Row>(sql: Sql, params?: SqlParams) =>
       (await file.getAll<Row>(sql, params).catch(nullIfDamaged)) ?? [],
-    get: <Row>(sql: string, params?: SqlParams) => file.get<Row>(sql, params).catch(nullIfDamaged),
+    get: <Row>(sql: Sql, params?: SqlParams) => file.get<Row>(sql, params).catch(nullIfDamaged),
 
     async forEachPart(table, visit) {
       if (!(await hasTable(file, table))) {

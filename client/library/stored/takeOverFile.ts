@@ -1,6 +1,7 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { primaryKeyOf } from '@fendles/core/schema/defineTable'
+import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceState } from '../../database/clientState'
 import type { LibraryDatabase, SqlRow } from '../../database/port'
 import {
@@ -100,7 +101,7 @@ async function withRoomForDraft(
   }
 
   const here = await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)
-  const isSaved = await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [unfinished.noteId])
+  const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (here === null && !isSaved) return facts
   // A window with the earlier version went on with what had come over already, and with its files.
   const isKnown = isSaved || here?.includes(unfinished.noteId)

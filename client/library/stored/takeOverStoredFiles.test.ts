@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../../database/accountStamp'
 import { readDeviceState } from '../../database/clientState'
@@ -64,7 +65,7 @@ async function start(): Promise<LibraryClient> {
 }
 
 /** The app gets an update. `statements` turn its tables into those of the version before. */
-async function update(...statements: string[]): Promise<void> {
+async function update(...statements: Sql[]): Promise<void> {
   await client.close()
   const file = openLibraryFile(folder, CURRENT)
   for (const statement of statements) await file.execute(statement)
@@ -74,13 +75,13 @@ async function update(...statements: string[]): Promise<void> {
 
 const libraries = async () => (await readdir(folder)).filter((name) => name.endsWith('.db'))
 const contents = async () =>
-  (await client.db.getAll<{ content: string }>('SELECT content FROM items ORDER BY id')).map(
+  (await client.db.getAll<{ content: string }>(Sql`SELECT content FROM items ORDER BY id`)).map(
     ({ content }) => content,
   )
 
 async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> {
   const { id, opId } = await makeNote(ctx, { content })
-  await ctx.tx.execute("DELETE FROM ps_crud WHERE data ->> '$.id' = ?", [opId])
+  await ctx.tx.execute(Sql`DELETE FROM ps_crud WHERE data ->> '$.id' = ?`, [opId])
   const payload = { content, source: 'text' }
   const op = { opId, entity: 'item', entityId: id, op: 'upsert', payload } as const
   const refusal = { reason: 'server_refused', message: 'Too long.' } as const
@@ -98,18 +99,18 @@ test('all that only this device knows comes along into the file of a new version
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Unfinished')
   await draft.flushLocal()
-  await client.db.execute(`INSERT INTO client_state VALUES
+  await client.db.execute(Sql`INSERT INTO client_state VALUES
     ('delete-there-pending:link', 'a'), ('unsent-thing-delete:op', '1'), ('pref_order', 'b'),
     ('note-text-recovery:me:note:words', '{"title": "Half a rec')`)
   const before = await client.findUnsentWork()
-  const queue = "SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id"
+  const queue = Sql`SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id`
   const queued = await client.db.getAll(queue)
 
   await update(
-    'DROP TRIGGER items_mark_update',
-    'ALTER TABLE items DROP COLUMN client_updated_at',
-    'ALTER TABLE note_text_updates ADD COLUMN gone TEXT',
-    'DROP TABLE activity_log',
+    Sql`DROP TRIGGER items_mark_update`,
+    Sql`ALTER TABLE items DROP COLUMN client_updated_at`,
+    Sql`ALTER TABLE note_text_updates ADD COLUMN gone TEXT`,
+    Sql`DROP TABLE activity_log`,
   )
   await start()
   expect(errors).not.toHaveBeenCalled()
@@ -121,13 +122,12 @@ test('all that only this device knows comes along into the file of a new version
   const again = client.openNoteText(id)
   await expect.poll(() => again.doc?.getText('body').toString()).toBe('Hot Soup')
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Unfinished')
-  const facts =
-    "SELECT name FROM client_state WHERE name GLOB '*-*:*k' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'"
+  const facts = Sql`SELECT name FROM client_state WHERE name GLOB '*-*:*k' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'`
   expect(await client.db.getAll(facts)).toEqual([
     { name: 'delete-there-pending:link' },
     { name: 'pref_order' },
   ])
-  expect(await client.db.getAll('SELECT * FROM carried_changes')).toEqual([])
+  expect(await client.db.getAll(Sql`SELECT * FROM carried_changes`)).toEqual([])
 })
 
 test('what was dealt with meanwhile does not come again from a file that could not go', async () => {
@@ -146,7 +146,7 @@ test('what was dealt with meanwhile does not come again from a file that could n
   await client.close()
   // A window with the earlier version went on.
   const older = openLibraryFile(folder, OLDER)
-  await older.execute(`UPDATE client_state SET value = json_set(value, '$.body', 'Later')
+  await older.execute(Sql`UPDATE client_state SET value = json_set(value, '$.body', 'Later')
     WHERE name = 'phone-new-note:ordinary'`)
   await older.close()
 
@@ -187,7 +187,7 @@ test('a file that another window has open comes later, and its draft beside the 
   expect(errors).not.toHaveBeenCalled()
   expect(await libraries()).toEqual([CURRENT])
   expect(await contents()).toEqual(['Older'])
-  expect(await client.db.getAll('SELECT id FROM files_to_send')).toEqual([{ id: recordingId }])
+  expect(await client.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([{ id: recordingId }])
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Newer')
 })
 
@@ -200,9 +200,9 @@ test('a fendle that was deleted before the update comes back alone', async () =>
   await start()
   await putFendleBack(client, fendleId, noNetwork)
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 2 } })
-  expect(await client.db.getAll('SELECT name FROM categories WHERE deleted_at IS NULL')).toEqual([
-    { name: 'Trips' },
-  ])
+  expect(await client.db.getAll(Sql`SELECT name FROM categories WHERE deleted_at IS NULL`)).toEqual(
+    [{ name: 'Trips' }],
+  )
 })
 
 test('a sign-out right after the update asks about older changes, and then nothing comes back', async () => {
@@ -224,7 +224,7 @@ test('from a damaged file comes what can be read, and the file stays on the devi
   await start()
   await client.write(makeNote, { content: 'Soup' })
   const page = await client.db.get<{ number: number; size: number }>(
-    `SELECT rootpage AS number, (SELECT page_size FROM pragma_page_size) AS size
+    Sql`SELECT rootpage AS number, (SELECT page_size FROM pragma_page_size) AS size
     FROM sqlite_master WHERE name = 'note_text_updates'`,
   )
   await client.db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
@@ -258,7 +258,7 @@ test.each([
   await client.write(makeNote, { content: 'Soup' })
   await client.db.writeTransaction(async (tx) => {
     if (owner) await writeStamp(tx, idFrom(owner))
-    else await tx.execute("DELETE FROM client_state WHERE name = 'account'")
+    else await tx.execute(Sql`DELETE FROM client_state WHERE name = 'account'`)
   })
   await client.close()
   await platform.renameDatabaseFile(CURRENT, fileName)

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
@@ -7,7 +8,7 @@ import type { LibraryTransaction } from '../../database/port'
  * with an earlier version of the app, still wrote into the file.
  */
 export async function readTakenPieces(tx: LibraryTransaction, fileName: string) {
-  const sql = 'SELECT op_id AS piece FROM carried_changes WHERE source_file = ?'
+  const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`
   const rows = await tx.getAll<{ piece: string }>(sql, [fileName])
   const taken = new Set(rows.map(({ piece }) => piece))
   const fresh: string[] = []
@@ -27,7 +28,7 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
     /** Belongs at the end of the transaction in which the rows came. */
     async save(): Promise<void> {
       await tx.execute(
-        `INSERT INTO carried_changes (op_id, source_file, carried_at)
+        Sql`INSERT INTO carried_changes (op_id, source_file, carried_at)
         SELECT value, ?, ? FROM json_each(?)`,
         [fileName, isoNow(), JSON.stringify(fresh)],
       )
@@ -37,5 +38,5 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
 
 /** Once the file is gone. */
 export async function forgetTakenPieces(db: LibraryTransaction, fileName: string): Promise<void> {
-  await db.execute('DELETE FROM carried_changes WHERE source_file = ?', [fileName])
+  await db.execute(Sql`DELETE FROM carried_changes WHERE source_file = ?`, [fileName])
 }

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type ConnectionSettings,
   connectionSettingsOf,
@@ -10,7 +11,7 @@ export type CalendarConnection = { id: string; status: string; settings: Connect
 type ConnectionRow = Omit<CalendarConnection, 'settings'> & { settings: string | null }
 
 export function calendarConnectionsRead(): Read<ConnectionRow> {
-  return makeRead('SELECT id, status, settings FROM connections WHERE deleted_at IS NULL')
+  return makeRead(Sql`SELECT id, status, settings FROM connections WHERE deleted_at IS NULL`)
 }
 
 export type CalendarConnections = ReadonlyMap<string, CalendarConnection>

@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { libraryIds } from '../libraryEntries'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 
@@ -58,44 +59,46 @@ export function eventFromRead(row: EventReadRow): StoredEvent {
 }
 
 /** Conditions may name `entities`, the event. */
-const eventValues: Record<keyof EventReadRow, string> = {
-  id: 'entities.id',
-  name: 'entities.name',
-  startsAt: 'entities.starts_at',
-  endsAt: 'entities.ends_at',
-  allDay: 'entities.all_day',
-  timezone: 'entities.timezone',
-  repeatRule: 'entities.repeat_rule',
-  repeatUntil: 'entities.repeat_until',
-  occurrenceOf: 'entities.occurrence_of',
-  occurrenceStart: 'entities.occurrence_start',
-  overridden: 'entities.overridden',
-  hiddenInFendles: 'entities.hidden_in_fendles',
-  fendleId: `(SELECT filing.category_id FROM entity_categories filing
+const eventValues: Record<keyof EventReadRow, Sql> = {
+  id: Sql`entities.id`,
+  name: Sql`entities.name`,
+  startsAt: Sql`entities.starts_at`,
+  endsAt: Sql`entities.ends_at`,
+  allDay: Sql`entities.all_day`,
+  timezone: Sql`entities.timezone`,
+  repeatRule: Sql`entities.repeat_rule`,
+  repeatUntil: Sql`entities.repeat_until`,
+  occurrenceOf: Sql`entities.occurrence_of`,
+  occurrenceStart: Sql`entities.occurrence_start`,
+  overridden: Sql`entities.overridden`,
+  hiddenInFendles: Sql`entities.hidden_in_fendles`,
+  fendleId: Sql`(SELECT filing.category_id FROM entity_categories filing
     JOIN categories c ON c.id = filing.category_id AND c.deleted_at IS NULL
     WHERE filing.entity_id = entities.id AND filing.deleted_at IS NULL
     ORDER BY filing.created_at, filing.category_id LIMIT 1)`,
-  noteIds: `(SELECT json_group_array(item_id) FROM (
+  noteIds: Sql`(SELECT json_group_array(item_id) FROM (
     SELECT note_link.item_id FROM item_entities note_link
     JOIN items i ON i.id = note_link.item_id AND i.deleted_at IS NULL
     WHERE note_link.entity_id = entities.id AND note_link.deleted_at IS NULL
     ORDER BY note_link.created_at, note_link.item_id))`,
-  venueEntityId: 'entities.venue_entity_id',
-  placeName: 'place.name',
-  linkId: 'link.id',
-  linkOrigin: 'link.origin',
-  linkConnectionId: 'link.connection_id',
-  linkCalendarId: 'link.external_parent_id',
-  linkReadOnly: 'link.read_only',
-  linkSeriesId: 'link.series_id',
+  venueEntityId: Sql`entities.venue_entity_id`,
+  placeName: Sql`place.name`,
+  linkId: Sql`link.id`,
+  linkOrigin: Sql`link.origin`,
+  linkConnectionId: Sql`link.connection_id`,
+  linkCalendarId: Sql`link.external_parent_id`,
+  linkReadOnly: Sql`link.read_only`,
+  linkSeriesId: Sql`link.series_id`,
 }
 
 export const EVENT_COLUMNS = Object.keys(eventValues)
 
+const EVENT_COLUMNS_SQL = joinSql(
+  Object.entries(eventValues).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
+)
+
 /** The head of every event read. Conditions may name `entities`, the event. */
-export const SELECT_EVENTS_SQL = `SELECT ${Object.entries(eventValues)
-  .map(([name, value]) => `${value} AS ${name}`)
-  .join(', ')}
+export const SELECT_EVENTS_SQL = Sql`SELECT ${EVENT_COLUMNS_SQL}
   FROM entities
   LEFT JOIN entities place ON place.id = entities.venue_entity_id AND place.deleted_at IS NULL
   LEFT JOIN synced_records link ON link.id = (SELECT record.id FROM synced_records record
@@ -103,23 +106,23 @@ export const SELECT_EVENTS_SQL = `SELECT ${Object.entries(eventValues)
       AND record.deleted_at IS NULL
     ORDER BY (record.origin = 'provider') DESC, record.updated_at DESC LIMIT 1)`
 
-const LIVE_EVENT_SQL = `entities.kind = 'event' AND entities.deleted_at IS NULL`
+const LIVE_EVENT_SQL = Sql`entities.kind = 'event' AND entities.deleted_at IS NULL`
 
 /** From an instant up to another one. */
 type EventWindow = { from: string; to: string }
 
 /** Single events and the stored dates of series. Takes the end of the window and its start. */
-export const SINGLE_IN_WINDOW_SQL = `${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
+export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
 /** The series that may have a date in the window. Takes the same. */
-export const SERIES_IN_WINDOW_SQL = `${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
+export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
   AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
 
 /** The series that may have a date in the window. */
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
-    `${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
+    Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
     // A series without a zone begins up to a day later where its clock time comes later.
     [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
   )
@@ -128,7 +131,7 @@ export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventRe
 /** Hidden dates too: they are what keeps a series from showing them. */
 export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
-    `${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
+    Sql`${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
       AND entities.occurrence_of IN ${JSON_LIST_SQL}
     ORDER BY entities.occurrence_start, entities.id`,
     [JSON.stringify(seriesIds)],
@@ -138,7 +141,7 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
 /** An event, and if it repeats or is the date of a series, the series with its dates. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
-    `WITH own AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
+    Sql`WITH own AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
     ${SELECT_EVENTS_SQL} WHERE ${LIVE_EVENT_SQL} AND entities.id IN (
       SELECT id FROM own UNION ALL SELECT seriesId FROM own
       UNION ALL SELECT date.id FROM own CROSS JOIN entities date

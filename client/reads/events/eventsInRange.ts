@@ -1,6 +1,7 @@
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { eventReadWindow } from '@fendles/core/events/eventDays'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { type PackedRows, packedRead } from '../packedRead'
 import {
@@ -20,7 +21,7 @@ export function eventsInRangeRead({ from, to }: DayRange): Read<PackedRows<Event
   const bounds = [timeBound(window.to), timeBound(window.from)]
   return packedRead(
     makeRead(
-      `WITH single AS MATERIALIZED (
+      Sql`WITH single AS MATERIALIZED (
         SELECT id, occurrence_of FROM entities WHERE ${SINGLE_IN_WINDOW_SQL}
       ), repeated AS MATERIALIZED (
         SELECT id FROM entities WHERE ${SERIES_IN_WINDOW_SQL}

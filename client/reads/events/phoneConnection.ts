@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type ConnectionSettings,
   connectionSettingsOf,
@@ -23,7 +24,7 @@ type ConnectionRow = Omit<PhoneConnection, 'settings'> & { settings: string | nu
 
 export function phoneConnectionRead(): Read<ConnectionRow> {
   return makeRead(
-    `SELECT id, status, status_detail AS statusDetail, account_label AS label,
+    Sql`SELECT id, status, status_detail AS statusDetail, account_label AS label,
       reader_device AS readerDevice, last_synced_at AS lastSyncedAt, copy_shape AS copyShape,
       settings
     FROM connections WHERE provider = ? AND deleted_at IS NULL

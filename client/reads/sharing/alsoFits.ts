@@ -1,11 +1,12 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
 /** The first fendle of several people that a note would fit too, as long as nobody has answered. */
 export function alsoFitsRead(noteId: NoteId): Read<{ fendleId: FendleId; name: string }> {
   return makeRead(
-    `WITH fileable (id, name) AS (
+    Sql`WITH fileable (id, name) AS (
       SELECT id, name FROM categories WHERE deleted_at IS NULL
       UNION SELECT f.fendle_id, f.name FROM ${SHARED_FENDLES_SQL} WHERE a.role = 'editor')
     SELECT s.category_id AS fendleId, fileable.name

@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 
@@ -16,7 +17,7 @@ export type EndedShare = {
 
 export const SEEN_END_PREFIX = 'share-end-seen:'
 
-const SELECT_ENDS_SQL = `SELECT e.id, e.kind, e.fendle_name AS fendle, e.owner_name AS owner,
+const SELECT_ENDS_SQL = Sql`SELECT e.id, e.kind, e.fendle_name AS fendle, e.owner_name AS owner,
     e.reason, e.ended_at AS endedAt,
     (SELECT count(*) FROM item_categories ic JOIN items i ON i.id = ic.item_id
       WHERE ic.category_id = e.id AND ic.deleted_at IS NULL AND i.deleted_at IS NULL) AS notes
@@ -24,14 +25,14 @@ const SELECT_ENDS_SQL = `SELECT e.id, e.kind, e.fendle_name AS fendle, e.owner_n
 
 /** For the place where the note or fendle was. */
 export function endedShareRead(id: string): Read<EndedShare> {
-  return makeRead(`${SELECT_ENDS_SQL} WHERE e.id = ?`, [id])
+  return makeRead(Sql`${SELECT_ENDS_SQL} WHERE e.id = ?`, [id])
 }
 
 /** What others ended, and the person hasn't seen on this device yet. The latest first. */
 export function unseenEndedSharesRead(): Read<EndedShare> {
   return makeRead(
-    `${SELECT_ENDS_SQL} WHERE e.reason <> 'left' AND NOT EXISTS (SELECT 1 FROM client_state seen
-      WHERE seen.name = '${SEEN_END_PREFIX}' || e.id AND seen.value >= e.ended_at)
+    Sql`${SELECT_ENDS_SQL} WHERE e.reason <> 'left' AND NOT EXISTS (SELECT 1 FROM client_state seen
+      WHERE seen.name = ${quoteText(SEEN_END_PREFIX)} || e.id AND seen.value >= e.ended_at)
     ORDER BY e.ended_at DESC, e.id`,
   )
 }

@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole } from '@fendles/core/wire/sharing'
 import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
@@ -15,7 +16,7 @@ export type AnyFendle = FendleTreeRow & {
 export function everyFendleRead(): Read<AnyFendle> {
   return makeRead(
     // One that comes by two shares stands where it lies in another.
-    `SELECT * FROM (SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
+    Sql`SELECT * FROM (SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
       pinned_at AS pinnedAt, NULL AS ownerId, NULL AS role
     FROM categories WHERE deleted_at IS NULL
     UNION ALL SELECT f.fendle_id, f.name, max(f.parent_id), f.description, f.color, f.icon,

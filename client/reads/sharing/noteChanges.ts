@@ -1,5 +1,6 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { WriterActions } from '@fendles/core/note-document/changeMarks'
+import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { makeRead, type Read } from '../makeRead'
 
@@ -13,7 +14,7 @@ type ActionsRow = {
 /** What each person did in a note that several write in. */
 export function notePeopleActionsRead(noteId: NoteId): Read<ActionsRow> {
   return makeRead(
-    `SELECT user_id AS userId, writer_ids AS writerIds, removed, changed_at AS changedAt
+    Sql`SELECT user_id AS userId, writer_ids AS writerIds, removed, changed_at AS changedAt
     FROM note_people_actions WHERE note_id = ? ORDER BY changed_at DESC`,
     [noteId],
   )
@@ -30,7 +31,7 @@ export function writerActionsOf({ userId, writerIds, removed }: ActionsRow): Wri
 /** The note's document as the person last saw it, as base64. No row: they never looked. */
 export function noteLookRead(noteId: NoteId): Read<{ state: string; lookedAt: string }> {
   return makeRead(
-    'SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ? AND state IS NOT NULL',
+    Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ? AND state IS NOT NULL`,
     [noteId],
   )
 }

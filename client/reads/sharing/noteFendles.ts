@@ -1,4 +1,5 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
@@ -16,7 +17,7 @@ type FendleOfNote = {
 /** Everywhere that a note is, as far as the person sees it; also another person's note. */
 export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   return makeRead(
-    `WITH filed (id) AS (
+    Sql`WITH filed (id) AS (
       SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
       UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
     SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS role
@@ -34,7 +35,7 @@ type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null 
 /** Where a note of the person's is still seen, though they don't see that fendle any more. */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
   return makeRead(
-    `SELECT ic.category_id AS id, e.fendle_name AS name, ifnull(e.owner_name, (
+    Sql`SELECT ic.category_id AS id, e.fendle_name AS name, ifnull(e.owner_name, (
         SELECT name FROM share_people WHERE fendle_id = ic.category_id AND role = 'owner'
       )) AS ownerName
     FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { FendleScope } from '../fendlePage'
 import { makeRead, type Read } from '../makeRead'
 import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
@@ -14,7 +15,7 @@ type NotesOnFendle = {
  */
 export function notesOnFendleRead({ fendleId, onlyHere }: FendleScope): Read<NotesOnFendle> {
   return makeRead(
-    `WITH RECURSIVE ${FENDLES_INSIDE_SQL},
+    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL},
       placed (id, isTheirs, fendleId) AS (
         SELECT i.id, 0, ic.category_id FROM inside
           CROSS JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL

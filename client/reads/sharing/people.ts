@@ -1,4 +1,5 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { peopleOnce } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
@@ -7,19 +8,19 @@ import { fendlesAboveSql } from './sharedCopies'
 
 type PersonOf<Id> = SharingPerson & { id: Id }
 
-const PERSON_SQL = 'p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role'
-const ORDER_SQL = "ORDER BY role <> 'owner', name, userId"
+const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role`
+const ORDER_SQL = Sql`ORDER BY role <> 'owner', name, userId`
 
 /**
  * Everybody who sees a note, by a share of its own or through a fendle. Its writer is its owner,
  * whoever owns the fendle.
  */
 export function peopleOfNoteRead(noteId: NoteId): Read<SharingPerson> {
-  const placed = `SELECT category_id AS id FROM item_categories
+  const placed = Sql`SELECT category_id AS id FROM item_categories
       WHERE item_id = ?1 AND deleted_at IS NULL
     UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
   return makeRead(
-    `WITH RECURSIVE ${fendlesAboveSql(placed)},
+    Sql`WITH RECURSIVE ${fendlesAboveSql(placed)},
       writer (id) AS (SELECT user_id FROM items WHERE id = ?1
         UNION SELECT owner_id FROM shared_note_access WHERE id = ?1)
     SELECT * FROM (SELECT ${PERSON_SQL} FROM share_people p WHERE p.note_id = ?1
@@ -35,7 +36,7 @@ export function peopleOfNoteRead(noteId: NoteId): Read<SharingPerson> {
 /** Everybody who sees one of these fendles, also because of one that it lies in. */
 export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<PersonOf<FendleId>> {
   return makeRead(
-    `WITH RECURSIVE ${fendlesAboveSql('SELECT value AS id FROM json_each(?)')}
+    Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT value AS id FROM json_each(?)`)}
     SELECT above.fendle AS id, ${PERSON_SQL}
       FROM above JOIN share_people p ON p.fendle_id = above.id
     ${ORDER_SQL}`,
@@ -46,7 +47,7 @@ export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<Perso
 /** The people of every fendle that is shared itself, for the marks in lists of fendles. */
 export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   return makeRead(
-    `SELECT p.fendle_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.fendle_id IS NOT NULL
+    Sql`SELECT p.fendle_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.fendle_id IS NOT NULL
     ${ORDER_SQL}`,
   )
 }
@@ -54,7 +55,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
 /** The people of every note that is shared itself, for the marks in lists of notes. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
-    `SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
+    Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
     ${ORDER_SQL}`,
   )
 }

@@ -1,4 +1,5 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole } from '@fendles/core/wire/sharing'
 import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
@@ -27,14 +28,14 @@ type ArrivalProgress = { kind: 'ready' } | { kind: 'arriving'; arrived: number; 
 /** All fendles that others share. One may come by several shares. */
 export function sharedFendlesRead(): Read<SharedFendleRow> {
   return makeRead(
-    `WITH granted (share_id, expected, arrived) AS MATERIALIZED (
+    Sql`WITH granted (share_id, expected, arrived) AS MATERIALIZED (
       SELECT share.value, count(*), count(n.id) FROM shared_note_access a, json_each(a.grant_ids) share
         LEFT JOIN shared_note_copies n ON n.id = a.id AND n.access_revision <= a.access_revision
       GROUP BY share.value)
     SELECT f.fendle_id AS id, f.share_id AS shareId, f.owner_id AS ownerId,
       f.parent_id AS parentId, f.name, f.description, f.color, f.icon, f.sort_order AS sortOrder,
-      ${personCardSql('f.owner_id', 'name')} AS ownerName,
-      ${personCardSql('f.owner_id', 'picture_url')} AS ownerPicture, a.role,
+      ${personCardSql(Sql`f.owner_id`, 'name')} AS ownerName,
+      ${personCardSql(Sql`f.owner_id`, 'picture_url')} AS ownerPicture, a.role,
       max(ifnull(g.expected, 0), iif(f.notes_arriving, ifnull(f.notes_expected, 0), 0)) AS expected,
       ifnull(g.arrived, 0) AS arrived, ifnull(f.notes_arriving, 0) AS isArriving
     FROM ${SHARED_FENDLES_SQL} LEFT JOIN granted g ON g.share_id = f.share_id
@@ -67,7 +68,7 @@ export function sharedFendlesOf(
 /** The notes on each shared fendle and all that lies in it, the person's own too. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
-    `WITH RECURSIVE inside (root, id) AS (
+    Sql`WITH RECURSIVE inside (root, id) AS (
       SELECT fendle_id, fendle_id FROM shared_fendle_copies
       UNION SELECT inside.root, f.fendle_id FROM inside
         JOIN shared_fendle_copies f ON f.parent_id = inside.id)
@@ -79,7 +80,7 @@ export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: numb
 /** One's own notes on another person's fendle and all that lies in it. */
 export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
   return makeRead(
-    `WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside
+    Sql`WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside
       JOIN shared_fendle_copies f ON f.parent_id = inside.id)
     SELECT count(DISTINCT i.id) AS count FROM inside
       JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   type OriginalKind,
@@ -20,7 +21,7 @@ type FilesRow = { noteId: NoteId; details: string; grantIds: string }
 /** No row: nothing is known of its files yet. */
 export function sharedFilesRead(noteId: NoteId): Read<FilesRow> {
   return makeRead(
-    `SELECT d.id AS noteId, d.details, a.grant_ids AS grantIds FROM shared_note_details d
+    Sql`SELECT d.id AS noteId, d.details, a.grant_ids AS grantIds FROM shared_note_details d
       JOIN shared_note_access a ON a.id = d.id AND a.owner_id = d.owner_id
         AND a.access_revision >= d.access_revision
     WHERE d.id = ?`,

@@ -1,4 +1,5 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole, SharingPerson } from '@fendles/core/wire/sharing'
 import type { FendleScope } from '../fendlePage'
 import { makeRead, type Read } from '../makeRead'
@@ -34,7 +35,7 @@ export type SharedNoteList =
 export function sharedNotesRead(list: SharedNoteList, limit: number): Read<SharedNoteRow> {
   const { sql, params } = conditionOf(list)
   return makeRead(
-    `${sql.with} ${selectSharedNotesSql(sql.place)} WHERE ${sql.where}
+    Sql`${sql.with} ${selectSharedNotesSql(sql.place)} WHERE ${sql.where}
     ORDER BY n.updated_at DESC, n.id LIMIT ?`,
     [...params, limit],
   )
@@ -43,10 +44,10 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
 /** All notes that are directly on another person's fendle, one's own too, the latest edited first. */
 export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
   return makeRead(
-    `SELECT * FROM (${selectSharedNotesSql('?1')}
+    Sql`SELECT * FROM (${selectSharedNotesSql(Sql`?1`)}
       WHERE n.id IN (SELECT item_id FROM shared_fendle_links WHERE fendle_id = ?1)
-    UNION ALL SELECT i.id, i.user_id, ${personCardSql('i.user_id', 'name')},
-      ${personCardSql('i.user_id', 'picture_url')}, 'editor', ${namingColumnsSql('i')},
+    UNION ALL SELECT i.id, i.user_id, ${personCardSql(Sql`i.user_id`, 'name')},
+      ${personCardSql(Sql`i.user_id`, 'picture_url')}, 'editor', ${namingColumnsSql(Sql`i`)},
       i.created_at, i.updated_at, ?1
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN (
       SELECT item_id FROM item_categories WHERE category_id = ?1 AND deleted_at IS NULL))
@@ -56,9 +57,9 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
 }
 
 /** `place` is an expression for `fendleId`. */
-function selectSharedNotesSql(place: string): string {
-  return `SELECT n.id, n.owner_id AS ownerId, ${personCardSql('n.owner_id', 'name')} AS ownerName,
-      ${personCardSql('n.owner_id', 'picture_url')} AS ownerPicture, a.role,
+function selectSharedNotesSql(place: Sql): Sql {
+  return Sql`SELECT n.id, n.owner_id AS ownerId, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName,
+      ${personCardSql(Sql`n.owner_id`, 'picture_url')} AS ownerPicture, a.role,
       n.title, substr(n.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
         SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
@@ -71,7 +72,7 @@ function selectSharedNotesSql(place: string): string {
 export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number }> {
   const { sql, params } = conditionOf(list)
   return makeRead(
-    `${sql.with} SELECT count(*) AS count FROM ${SHARED_NOTES_SQL} WHERE ${sql.where}`,
+    Sql`${sql.with} SELECT count(*) AS count FROM ${SHARED_NOTES_SQL} WHERE ${sql.where}`,
     params,
   )
 }
@@ -79,45 +80,45 @@ export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number 
 function conditionOf(list: SharedNoteList) {
   switch (list.kind) {
     case 'all':
-      return { sql: { with: '', where: 'true', place: 'NULL' }, params: [] }
+      return { sql: { with: Sql``, where: Sql`true`, place: Sql`NULL` }, params: [] }
     case 'loose':
-      return { sql: { with: '', where: IS_LOOSE_SQL, place: 'NULL' }, params: [] }
+      return { sql: { with: Sql``, where: IS_LOOSE_SQL, place: Sql`NULL` }, params: [] }
     case 'fendle': {
       const { fendleId, onlyHere } = list.scope
-      const inside = onlyHere ? 'inside (id) AS (SELECT ?)' : FENDLES_INSIDE_SQL
+      const inside = onlyHere ? Sql`inside (id) AS (SELECT ?)` : FENDLES_INSIDE_SQL
       return {
-        sql: { with: `WITH RECURSIVE ${inside}`, where: IS_INSIDE_SQL, place: PLACE_INSIDE_SQL },
+        sql: { with: Sql`WITH RECURSIVE ${inside}`, where: IS_INSIDE_SQL, place: PLACE_INSIDE_SQL },
         params: [fendleId],
       }
     }
   }
 }
 
-const IS_INSIDE_SQL = `n.id IN (SELECT l.item_id FROM inside
+const IS_INSIDE_SQL = Sql`n.id IN (SELECT l.item_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id)`
 
-const PLACE_INSIDE_SQL = `(SELECT l.fendle_id FROM inside
+const PLACE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
 
 /** Those who share something with the person, each once: first the owners of fendles. */
 export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
   return makeRead(
-    `SELECT sharer.id AS userId, ${personCardSql('sharer.id', 'name')} AS name,
-      ${personCardSql('sharer.id', 'picture_url')} AS pictureUrl
+    Sql`SELECT sharer.id AS userId, ${personCardSql(Sql`sharer.id`, 'name')} AS name,
+      ${personCardSql(Sql`sharer.id`, 'picture_url')} AS pictureUrl
     FROM (SELECT f.owner_id AS id, 0 AS place FROM ${SHARED_FENDLES_SQL}
       UNION ALL SELECT n.owner_id, 1 FROM ${SHARED_NOTES_SQL} WHERE ${IS_LOOSE_SQL}) sharer
     GROUP BY sharer.id ORDER BY min(place), name, userId`,
   )
 }
 
-const IS_LOOSE_SQL = `NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l.item_id = n.id
+const IS_LOOSE_SQL = Sql`NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l.item_id = n.id
   AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
     OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
 
 /** How many notes each other person has on a fendle of one's own and all that lies in it. */
 export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
   return makeRead(
-    `WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes
+    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes
     FROM ${SHARED_NOTES_SQL} WHERE ${IS_INSIDE_SQL} GROUP BY n.owner_id`,
     [fendleId],
   )

@@ -4,6 +4,7 @@ import {
   shared_note_access,
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -70,7 +71,7 @@ beforeAll(async () => {
   await addSharedNote(db, 'refused', { revision: 5 })
   const revoked = (revision: number) => JSON.stringify({ state: 'revoked', revision, access: null })
   const name = `note-text-access:${me}:`
-  const sql = 'INSERT INTO client_state (name, value) VALUES (?, ?)'
+  const sql = Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`
   await db.execute(sql, [name + note('refused'), revoked(5)])
   await db.execute(sql, [name + note('letter'), revoked(0)])
   await addRows(db, ended_shares, [

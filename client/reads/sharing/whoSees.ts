@@ -1,4 +1,5 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { peopleOnce } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
@@ -83,7 +84,7 @@ export async function readSightAhead(
 }
 
 async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise<FendleId[]> {
-  const sql = `WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside`
+  const sql = Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside`
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
 }
 
@@ -97,7 +98,7 @@ export async function readWhoGainsByMerge(
 ): Promise<SharingPerson[]> {
   const filings = await readFilings(db, [keptId])
   const joined = await db.getAll<{ id: FendleId }>(
-    `SELECT category_id AS id FROM item_categories
+    Sql`SELECT category_id AS id FROM item_categories
     WHERE item_id = ? AND deleted_at IS NULL AND assigned_by IS NOT 'llm'`,
     [foldedId],
   )
@@ -120,14 +121,14 @@ export async function readWhoSeesMovedFendle(
 ): Promise<{ gained: SharingPerson[]; lost: SharingPerson[] }> {
   const { me, fendleId, intoId } = move
   const fendle = await db.get<{ parentId: FendleId | null }>(
-    'SELECT parent_id AS parentId FROM categories WHERE id = ?',
+    Sql`SELECT parent_id AS parentId FROM categories WHERE id = ?`,
     [fendleId],
   )
   const parents = [fendle?.parentId ?? null, intoId]
   const known = parents.filter((id) => id !== null)
   const viewers = peopleById(await readOnce(db, viewersOfFendlesRead(known)))
   const own = await db.getAll<{ userId: AccountId }>(
-    'SELECT user_id AS userId FROM share_people WHERE fendle_id = ?',
+    Sql`SELECT user_id AS userId FROM share_people WHERE fendle_id = ?`,
     [fendleId],
   )
   const [above, into] = parents.map((id) => (id === null ? [] : (viewers.get(id) ?? [])))
@@ -145,7 +146,7 @@ async function readFilings(
   noteIds: readonly NoteId[],
 ): Promise<{ noteId: NoteId; before: FendleId[] }[]> {
   const filings = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
-    `SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
+    Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
       WHERE deleted_at IS NULL AND item_id IN (SELECT value FROM json_each(?1))
     UNION SELECT item_id, fendle_id FROM shared_fendle_links
       WHERE item_id IN (SELECT value FROM json_each(?1))`,
@@ -164,7 +165,7 @@ async function readWhoSeesAnyway(
   noteIds: readonly NoteId[],
 ): Promise<Map<NoteId, AccountId[]>> {
   const rows = await db.getAll<{ noteId: NoteId; userId: AccountId }>(
-    `SELECT note_id AS noteId, user_id AS userId FROM share_people WHERE note_id IN ${JSON_LIST_SQL}
+    Sql`SELECT note_id AS noteId, user_id AS userId FROM share_people WHERE note_id IN ${JSON_LIST_SQL}
     UNION ALL SELECT id, owner_id FROM shared_note_access WHERE id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds), JSON.stringify(noteIds)],
   )

@@ -1,4 +1,5 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole, ShareEnd } from '@fendles/core/wire/sharing'
 import { noteAccessName } from '../../schema/noteAccessName'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
@@ -56,22 +57,22 @@ type WhoseNoteRow = {
 
 /** Without the note's words, which change while somebody types. */
 export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow> {
-  const onFendles = (fendles: string, id: string, name: string) =>
-    `(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
+  const onFendles = (fendles: Sql, id: Sql, name: Sql) =>
+    Sql`(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
       JOIN ${fendles} WHERE l.item_id = ?1)`
   return makeRead(
-    `SELECT (SELECT iif(deleted_at IS NULL, 'live', 'deleted') FROM items WHERE id = ?1) AS own,
+    Sql`SELECT (SELECT iif(deleted_at IS NULL, 'live', 'deleted') FROM items WHERE id = ?1) AS own,
       (SELECT kind FROM entities WHERE id = ?1 AND deleted_at IS NULL) AS thingKind,
       ended.revision IS NOT NULL OR e.id IS NOT NULL AS hasEnded,
       e.reason AS endReason, e.owner_name AS endOwner,
       a.role, n.id IS NOT NULL AS hasCopy, n.title,
       n.created_at AS createdAt, n.updated_at AS updatedAt, a.owner_id AS ownerId,
-      ${personCardSql('a.owner_id', 'name')} AS ownerName,
-      ${personCardSql('a.owner_id', 'picture_url')} AS ownerPicture,
+      ${personCardSql(Sql`a.owner_id`, 'name')} AS ownerName,
+      ${personCardSql(Sql`a.owner_id`, 'picture_url')} AS ownerPicture,
       (SELECT json_group_array(value) FROM json_each(a.grant_ids)
         WHERE value NOT IN (SELECT share_id FROM shared_fendle_copies)) AS grantIds,
-      ${onFendles('shared_fendle_copies f ON f.fendle_id = l.fendle_id', 'f.fendle_id', 'f.name')} AS sharedFendles,
-      ${onFendles('categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL', 'c.id', 'c.name')} AS ownFendles
+      ${onFendles(Sql`shared_fendle_copies f ON f.fendle_id = l.fendle_id`, Sql`f.fendle_id`, Sql`f.name`)} AS sharedFendles,
+      ${onFendles(Sql`categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL`, Sql`c.id`, Sql`c.name`)} AS ownFendles
     FROM (SELECT max(value ->> 'revision') AS revision FROM client_state
         WHERE name = ?2 AND json_valid(value) AND value ->> 'state' = 'revoked') ended
       LEFT JOIN shared_note_access a

@@ -1,6 +1,7 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { testSelection, testVersion } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -26,8 +27,8 @@ let takesChanges: boolean
 
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
-const records = () => db.getAll('SELECT id, revision, content FROM recipe_records ORDER BY id')
-const refused = () => db.getAll('SELECT op_id FROM refused_writes')
+const records = () => db.getAll(Sql`SELECT id, revision, content FROM recipe_records ORDER BY id`)
+const refused = () => db.getAll(Sql`SELECT op_id FROM refused_writes`)
 const toReview = () => readOnce(db, recipesToReviewRead())
 
 async function upload() {
@@ -94,7 +95,9 @@ test('refused changes are made again, but for tasks that were changed since', as
     { id: choice, revision: 2, content: expect.stringContaining('"cookingServings":8') },
     { id: plan, revision: 1 },
   ])
-  const tasks = await db.getAll("SELECT id, due_on FROM entities WHERE kind = 'task' ORDER BY id")
+  const tasks = await db.getAll(
+    Sql`SELECT id, due_on FROM entities WHERE kind = 'task' ORDER BY id`,
+  )
   expect(tasks).toEqual([
     { id: cook, due_on: null },
     { id: leeks, due_on: '2026-04-04' },
@@ -112,7 +115,7 @@ test('the recipe stays as it is saved, and mine becomes a note of its own', asyn
   expect(await refused()).toHaveLength(2)
 
   await keepMineAsCopy(recovery, '# Soup')
-  expect(await db.getAll('SELECT content FROM items')).toEqual([{ content: '# Soup' }])
+  expect(await db.getAll(Sql`SELECT content FROM items`)).toEqual([{ content: '# Soup' }])
   expect([await refused(), await records()]).toEqual([[], saved])
 })
 

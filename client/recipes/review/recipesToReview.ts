@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../../reads/makeRead'
 import { RECIPE_DRAFT_SQL, RECIPE_OF_DRAFT_SQL } from '../../schema/recipeDrafts'
 import { payloadFieldSql } from '../../schema/unsentNote'
@@ -18,9 +19,9 @@ export type RecipeToReview = {
 /** Recipes with changes that stay on this device until the person sees to them. */
 export function recipesToReviewRead(): Read<RecipeToReview> {
   return makeRead(
-    `SELECT recipeId, name, sum(isRefused) AS refused, max(NOT isRefused) AS hasDraft
+    Sql`SELECT recipeId, name, sum(isRefused) AS refused, max(NOT isRefused) AS hasDraft
     FROM (
-      SELECT ${payloadFieldSql('r', 'recipeId')} AS recipeId, 1 AS isRefused
+      SELECT ${payloadFieldSql(Sql`r`, 'recipeId')} AS recipeId, 1 AS isRefused
       FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
       UNION ALL
       SELECT ${RECIPE_OF_DRAFT_SQL}, 0 FROM client_state WHERE ${RECIPE_DRAFT_SQL}
@@ -33,7 +34,7 @@ export function recipesToReviewRead(): Read<RecipeToReview> {
 export async function forgetRecipeChanges(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   await dropRefused(ctx, recipeId)
   await ctx.tx.execute(
-    `DELETE FROM client_state WHERE ${RECIPE_DRAFT_SQL} AND ${RECIPE_OF_DRAFT_SQL} = ?`,
+    Sql`DELETE FROM client_state WHERE ${RECIPE_DRAFT_SQL} AND ${RECIPE_OF_DRAFT_SQL} = ?`,
     [recipeId],
   )
 }

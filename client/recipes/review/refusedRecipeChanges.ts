@@ -1,5 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipeRecordContentSchema } from '@fendles/core/recipes/records/recordContents'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   type RecipeActionPayload,
@@ -25,10 +26,10 @@ type RefusedRecipeRow = {
 export function refusedRecipeChangesRead(recipeId: ThingId): Read<RefusedRecipeRow> {
   return makeRead(
     // Ids of operations sort by time.
-    `SELECT op_id AS opId, entity, entity_id AS entityId, op, payload,
+    Sql`SELECT op_id AS opId, entity, entity_id AS entityId, op, payload,
       ifnull(client_updated_at, refused_at) AS madeAt
     FROM refused_writes r
-    WHERE entity IN ('recipe_record', 'recipe_action') AND ${payloadFieldSql('r', 'recipeId')} = ?
+    WHERE entity IN ('recipe_record', 'recipe_action') AND ${payloadFieldSql(Sql`r`, 'recipeId')} = ?
     ORDER BY op_id`,
     [recipeId],
   )

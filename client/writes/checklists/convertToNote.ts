@@ -1,4 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
@@ -55,7 +56,7 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
 /** The new note goes where the task's own note is. */
 async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {
   const note = await tx.get<{ id: NoteId | null }>(
-    `SELECT ${chosenNoteIdSql('entities')} AS id FROM entities WHERE id = ?`,
+    Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS id FROM entities WHERE id = ?`,
     [taskId],
   )
   if (!note?.id) throw new TaskRuleError('This task has no note on this computer.')

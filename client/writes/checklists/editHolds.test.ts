@@ -1,4 +1,5 @@
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -53,13 +54,13 @@ test('a new note goes before the links of its tasks', async () => {
 })
 
 test.each([
-  ['the server has the words', () => db.execute('DELETE FROM note_text_updates')],
+  ['the server has the words', () => db.execute(Sql`DELETE FROM note_text_updates`)],
   ['it will never take them', (id: NoteId) => db.writeTransaction((tx) => endEditHolds(tx, id))],
 ])('tasks of typed lines, and all that is done to them, wait until %s', async (_when, end) => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
-  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
   const taskId = milk?.id ?? idFrom<ThingId>('')
   await write(setTaskDays, [{ taskId, day: { dueOn: '2026-05-01' } }], 'UTC')
   await write(completeTask, taskId)
@@ -69,8 +70,8 @@ test.each([
   await end(id)
   const typed = ['entity', 'item_entity', 'entity', 'item_entity']
   expect(await upload()).toEqual([[...typed, 'entity', 'task_action']])
-  expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
-  expect(await db.getAll("SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'")).toEqual([])
+  expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
 test('words that are never sent hold up nothing', async () => {
@@ -79,7 +80,7 @@ test('words that are never sent hold up nothing', async () => {
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
   await write(deleteNotes, [id])
   await upload()
-  expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
 })
 
 test('of the names that a line had while it was typed, the server gets the last', async () => {
@@ -89,8 +90,8 @@ test('of the names that a line had while it was typed, the server gets the last'
   for (const words of ['mi', 'mil', 'milk']) {
     await write(changeNoteText, { noteId: id, content: `[ ] ${words}` })
   }
-  await db.execute('DELETE FROM note_text_updates')
-  const queued = `SELECT data ->> '$.data.payload' AS payload FROM ps_crud
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  const queued = Sql`SELECT data ->> '$.data.payload' AS payload FROM ps_crud
     WHERE data ->> '$.type' = 'client_ops' AND data ->> '$.data.entity' = 'entity'`
   const renames = await db.getAll<{ payload: string }>(queued)
   expect(renames.map(({ payload }) => JSON.parse(payload))).toEqual([

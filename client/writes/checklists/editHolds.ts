@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
   readDeviceStates,
@@ -44,10 +45,10 @@ export async function holdWithRowsWaitingForAnEdit(
   ops: readonly OutboxOp[],
 ): Promise<void> {
   const edit = await ctx.tx.get<Edit>(
-    `SELECT u.item_id AS noteId, u.id AS updateId
-    FROM ps_crud p JOIN client_state d ON d.name = '${DEPENDENCY_PREFIX}' || (p.data ->> '$.id')
+    Sql`SELECT u.item_id AS noteId, u.id AS updateId
+    FROM ps_crud p JOIN client_state d ON d.name = ${quoteText(DEPENDENCY_PREFIX)} || (p.data ->> '$.id')
     JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
-    WHERE p.data ->> '$.type' = '${OPS_TABLE}' AND p.data ->> '$.data.entity' = 'entity'
+    WHERE p.data ->> '$.type' = ${quoteText(OPS_TABLE)} AND p.data ->> '$.data.entity' = 'entity'
       AND p.data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],
@@ -97,9 +98,9 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   if (edits.length === 0) return new Set()
   // Of a note that was deleted here, or that the server refused, no words are sent.
   const unsent = await db.getAll<{ id: string }>(
-    `SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
-      AND NOT ${isDeletedHereSql('u.item_id')}
-      AND NOT ${isUnsentNoteSql('u.item_id')}`,
+    Sql`SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
+      AND NOT ${isDeletedHereSql(Sql`u.item_id`)}
+      AND NOT ${isUnsentNoteSql(Sql`u.item_id`)}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
   )
   const unsentIds = new Set(unsent.map(({ id }) => id))
@@ -118,7 +119,7 @@ export async function forgetHolds(
   tx: LibraryTransaction,
   ops: readonly { opId: string }[],
 ): Promise<void> {
-  await tx.execute(`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
+  await tx.execute(Sql`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
     JSON.stringify(ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)),
   ])
 }

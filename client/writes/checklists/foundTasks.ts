@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
@@ -20,7 +21,7 @@ export async function removeFinds(
   const removed: RemovedFind[] = []
   for (const taskId of await listUntouchedFinds(ctx, noteIds)) {
     const links = await ctx.tx.getAll<{ noteId: NoteId; isLive: number }>(
-      `SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
+      Sql`SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
       LEFT JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
       WHERE l.entity_id = ? AND l.deleted_at IS NULL ORDER BY l.item_id`,
       [taskId],
@@ -57,7 +58,7 @@ async function listUntouchedFinds(
   noteIds: readonly NoteId[],
 ): Promise<ThingId[]> {
   const finds = await tx.getAll<{ id: ThingId }>(
-    `SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
+    Sql`SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
     WHERE e.kind = 'task' AND e.origin = 'found' AND e.deleted_at IS NULL
       AND l.deleted_at IS NULL AND l.item_id IN ${JSON_LIST_SQL}
       AND NOT EXISTS (SELECT 1 FROM entities p WHERE p.id = e.parent_entity_id

@@ -1,6 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import { readDeviceState, writeClientState } from '../../database/clientState'
@@ -18,18 +19,18 @@ const MOST_REMEMBERED = 200
 /** All tasks that a note has or had, the oldest first. */
 export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<LineTask[]> {
   const links = await tx.getAll<StoredRow<typeof thingLinks>>(
-    `SELECT * FROM ${thingLinks.name} WHERE item_id = ?`,
+    Sql`SELECT * FROM ${quoteIdent(thingLinks.name)} WHERE item_id = ?`,
     [noteId],
   )
   if (links.length === 0) return []
   const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
   const tasks = await tx.getAll<StoredRow<typeof things>>(
-    `SELECT * FROM ${things.name} WHERE kind = 'task' AND id IN ${JSON_LIST_SQL}
+    Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE kind = 'task' AND id IN ${JSON_LIST_SQL}
     ORDER BY created_at, id`,
     [ids],
   )
   const children = await tx.getAll<{ id: string; count: number }>(
-    `SELECT parent_entity_id AS id, count(*) AS count FROM ${things.name}
+    Sql`SELECT parent_entity_id AS id, count(*) AS count FROM ${quoteIdent(things.name)}
     WHERE deleted_at IS NULL AND parent_entity_id IN ${JSON_LIST_SQL} GROUP BY 1`,
     [ids],
   )

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   anchorize,
@@ -79,7 +80,7 @@ export async function undoMakeCheckboxes(
   const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
     const now = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
-      'SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?',
+      Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
     // Without its box, the task would have outlived its words.
@@ -127,7 +128,7 @@ async function readLinkAnchor(
   taskId: ThingId,
 ): Promise<BlockAnchor | null> {
   const link = await tx.get<{ [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }>(
-    `SELECT anchor_start AS anchorStart, anchor_end AS anchorEnd, anchor_hash AS anchorHash,
+    Sql`SELECT anchor_start AS anchorStart, anchor_end AS anchorEnd, anchor_hash AS anchorHash,
       anchor_text AS anchorText
     FROM item_entities WHERE item_id = ? AND entity_id = ? AND deleted_at IS NULL`,
     [noteId, taskId],

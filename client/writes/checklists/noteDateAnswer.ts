@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import type { DayResult } from '@fendles/core/tasks/taskMove'
@@ -71,7 +72,7 @@ async function readNoteDate(
     dueBasis: string | null
     scheduledFor: string | null
   }>(
-    `SELECT due_at AS dueAt, due_all_day AS dueAllDay, due_basis AS dueBasis,
+    Sql`SELECT due_at AS dueAt, due_all_day AS dueAllDay, due_basis AS dueBasis,
       scheduled_for AS scheduledFor
     FROM items WHERE id = ? AND deleted_at IS NULL`,
     [noteId],

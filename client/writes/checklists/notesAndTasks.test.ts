@@ -2,6 +2,7 @@ import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { planDayChoice } from '@fendles/core/tasks/planDayChoice'
@@ -41,7 +42,7 @@ const note = async (content: string) => (await write(makeNote, { content })).id
 /** Every live task with the texts of its notes. */
 async function tasks(): Promise<string[]> {
   const rows = await db.getAll<{ task: string }>(
-    `SELECT ifnull(p.name || ' > ', '') || e.name || ifnull(' ' || e.due_on, '') || ' in ' ||
+    Sql`SELECT ifnull(p.name || ' > ', '') || e.name || ifnull(' ' || e.due_on, '') || ' in ' ||
       ifnull((SELECT group_concat(n.content, ' & ' ORDER BY n.content) FROM item_entities l
         JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
         WHERE l.entity_id = e.id AND l.deleted_at IS NULL), '-') AS task
@@ -53,7 +54,9 @@ async function tasks(): Promise<string[]> {
 
 /** A task that the app found in a note's text, as the server sends it. */
 async function found(noteId: string, name: string): Promise<ThingId> {
-  const row = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [noteId])
+  const row = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
+    noteId,
+  ])
   const id = newId()
   const start = row?.content.indexOf(name) ?? 0
   const anchor = anchorize(row?.content ?? '', start, start + name.length)
@@ -80,10 +83,10 @@ test('a task of its own is a note of one line, and goes as long as nobody change
   await expect(write(undoAddTask, added)).rejects.toThrow('has changed')
   await write(setTaskDays, [{ ...move, day }], 'UTC')
   await write(undoAddTask, added)
-  expect([await tasks(), await db.getAll('SELECT 1 FROM items WHERE deleted_at IS NULL')]).toEqual([
-    [],
-    [],
-  ])
+  expect([
+    await tasks(),
+    await db.getAll(Sql`SELECT 1 FROM items WHERE deleted_at IS NULL`),
+  ]).toEqual([[], []])
   await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
 })
 
@@ -110,7 +113,7 @@ test.each([
   const noteId = await note(before)
   await write(checklistForNewNote, noteId)
   const listId = await write(addTaskToNote, { noteId, name: '  Buy   a map ' })
-  const list = await db.get<{ name: string }>('SELECT name FROM entities WHERE id = ?', [listId])
+  const list = await db.get<{ name: string }>(Sql`SELECT name FROM entities WHERE id = ?`, [listId])
   expect(await tasks()).toContain(`${list?.name} > Buy a map in ${after}`)
   await expect(write(addTaskToNote, { noteId, name: ' ' })).rejects.toThrow('Type a task')
 })
@@ -153,7 +156,7 @@ test('a task and the note it became are done and open together, and stand there 
   const onCard = await readOnce(db, noteTasksRead(noteId))
   expect(onCard.map(({ id }) => id)).toEqual([checklistTaskId])
 
-  const open = () => db.getAll("SELECT name FROM entities WHERE state IS NOT 'done'")
+  const open = () => db.getAll(Sql`SELECT name FROM entities WHERE state IS NOT 'done'`)
   const changes = await write(completeTask, cake)
   expect(await open()).toEqual([])
   await write(undoTaskStateChanges, changes)
@@ -169,7 +172,7 @@ test('a note’s date goes to the task that the person chose, and back', async (
   const [rent, sweep] = [await found(id, 'Pay rent'), await found(id, 'sweep')]
   const date = { due_at: '2026-05-01T00:00:00.000000Z', due_all_day: true }
   await write((ctx) => ctx.bulk(() => ctx.update(notes, id, date)))
-  const dates = () => db.getAll('SELECT due_at FROM items')
+  const dates = () => db.getAll(Sql`SELECT due_at FROM items`)
   const answer = await write(answerNoteDateQuestion, { noteId: id, taskId: rent, zone: 'UTC' })
   const [day, bare] = ['Pay rent 2026-05-01 in', 'Pay rent in'].map(
     (task) => `${task} Pay rent, sweep`,
@@ -183,7 +186,7 @@ test('a note’s date goes to the task that the person chose, and back', async (
     [{ due_at: date.due_at }],
     [bare, 'sweep in Pay rent, sweep'],
   ])
-  const origins = await db.getAll('SELECT DISTINCT origin FROM entities')
+  const origins = await db.getAll(Sql`SELECT DISTINCT origin FROM entities`)
   expect([origins, sweep !== rent]).toEqual([[{ origin: 'found' }], true])
 })
 
@@ -252,7 +255,7 @@ test.each([
   expect(await write(undoMakeCheckboxes, made)).toBe(true)
 
   const [task] = await db.getAll<{ name: string; start: number; end: number }>(
-    `SELECT e.name, l.anchor_start AS start, l.anchor_end AS end
+    Sql`SELECT e.name, l.anchor_start AS start, l.anchor_end AS end
     FROM entities e JOIN item_entities l ON l.entity_id = e.id AND l.deleted_at IS NULL
     WHERE e.id = ? AND e.deleted_at IS NULL AND e.parent_entity_id IS NULL`,
     [taskIds[0] ?? null],
@@ -274,7 +277,7 @@ test.each(['- [ ] Milk', '☐ Milk'])(
     }
     const open = await body()
     const before = await tasks()
-    const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'Milk'")
+    const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
     const changes = await write(completeTask, milk?.id ?? idFrom(''))
     const ticked = open.replace('[ ]', '[x]').replace('☐', '☑')
     expect(await body()).toBe(ticked)

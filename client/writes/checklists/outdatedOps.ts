@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { withdrawOps } from '../withdrawOps'
@@ -34,8 +35,8 @@ export async function takeBackLinks(
 
 function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
   return tx.getAll<QueuedOp>(
-    `SELECT data ->> '$.id' AS opId, data ->> '$.data.payload' AS payload FROM ps_crud
-    WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.op' = 'upsert'
+    Sql`SELECT data ->> '$.id' AS opId, data ->> '$.data.payload' AS payload FROM ps_crud
+    WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.op' = 'upsert'
       AND data ->> '$.data.entity' = ? AND data ->> '$.data.entity_id' = ? ORDER BY id`,
     [entity, entityId],
   )

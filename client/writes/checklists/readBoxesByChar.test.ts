@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { charKey, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as Y from 'yjs'
@@ -15,10 +16,10 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const addDocument = (noteId: string, state: Uint8Array) =>
-  db.execute('INSERT INTO note_text_docs (item_id, state) VALUES (?, ?)', [noteId, state])
+  db.execute(Sql`INSERT INTO note_text_docs (item_id, state) VALUES (?, ?)`, [noteId, state])
 
 const addDownload = (noteId: string, state: string) =>
-  db.execute('INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?1, ?1, ?2)', [
+  db.execute(Sql`INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?1, ?1, ?2)`, [
     noteId,
     state,
   ])
@@ -36,7 +37,7 @@ test('equal lines are told apart by the characters of the document', async () =>
   const own = newId()
   await addDocument(own, stored)
   await addDownload(own, 'AQID')
-  await db.execute('INSERT INTO note_text_updates VALUES (?, ?, ?, ?)', [
+  await db.execute(Sql`INSERT INTO note_text_updates VALUES (?, ?, ?, ?)`, [
     newId(),
     own,
     typedSince,

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import * as Y from 'yjs'
@@ -14,7 +15,7 @@ export async function takeInTicks(
   { noteId, update }: TaskDocumentReceipt,
 ): Promise<void> {
   const stored = await tx.get<{ state: Uint8Array }>(
-    'SELECT state FROM note_text_docs WHERE item_id = ?',
+    Sql`SELECT state FROM note_text_docs WHERE item_id = ?`,
     [noteId],
   )
   if (!stored) return
@@ -22,7 +23,7 @@ export async function takeInTicks(
   if (!hasGaps(document)) {
     const params = [Y.encodeStateAsUpdate(document), isoNow(), noteId]
     await tx.execute(
-      'UPDATE note_text_docs SET state = ?, updated_at = ? WHERE item_id = ?',
+      Sql`UPDATE note_text_docs SET state = ?, updated_at = ? WHERE item_id = ?`,
       params,
     )
   }

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
@@ -25,7 +26,7 @@ export async function addTaskToNote(
   if (base === null) throw noNote()
   await changeNoteText(ctx, { noteId, content: withTaskLine(base, name), base })
   const made = await ctx.tx.get<{ listId: string }>(
-    `SELECT line.parent_entity_id AS listId
+    Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
     WHERE link.item_id = ? AND line.created_at = ? AND line.parent_entity_id IS NOT NULL`,
     [noteId, ctx.now],
@@ -73,7 +74,7 @@ export async function moveTaskToNote(
     throw new TaskRuleError('That note is not on this computer.')
   }
   const links = await ctx.tx.getAll<{ noteId: NoteId }>(
-    `SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
+    Sql`SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
     ORDER BY item_id`,
     [taskId],
   )

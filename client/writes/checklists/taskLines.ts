@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { type BlockAnchor, readAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import { listUnder } from '@fendles/core/values/listUnder'
@@ -18,7 +19,7 @@ export async function readTaskLines(
   taskIds: readonly ThingId[],
 ): Promise<Map<NoteId, TaskLine[]>> {
   const rows = await tx.getAll<LineRow>(
-    `SELECT l.item_id AS noteId, l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd,
+    Sql`SELECT l.item_id AS noteId, l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd,
       l.anchor_hash AS anchorHash, l.anchor_text AS anchorText, l.line_char AS lineChar,
       e.state, e.parent_entity_id IS NOT NULL AS subtask
     FROM entities e JOIN item_entities l ON l.entity_id = e.id

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import {
   type ChecklistBoxes,
   type TaskLine,
@@ -39,8 +40,8 @@ export async function withTicksOnTheirWay(
   { noteId, text }: NoteText,
 ): Promise<string> {
   const tasks = await tx.getAll<{ id: ThingId }>(
-    `WITH actions AS (SELECT iif(json_valid(value), value, '{}') AS action
-      FROM client_state WHERE name GLOB '${SNAPSHOT_PREFIX}*')
+    Sql`WITH actions AS (SELECT iif(json_valid(value), value, '{}') AS action
+      FROM client_state WHERE name GLOB ${quoteText(`${SNAPSHOT_PREFIX}*`)})
     SELECT DISTINCT task.value ->> '$.id' AS id
     FROM actions, json_each(action, '$.notes') note, json_each(action, '$.tasks') task
     WHERE action ->> '$.outcome' = 'pending' AND note.value ->> '$.id' = ?`,

@@ -1,4 +1,5 @@
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { changeNoteText, saveNoteTitle } from '../note-document/changeNoteText'
@@ -31,7 +32,7 @@ const edit = (content: string) => write(changeNoteText, { noteId, content })
 /** The note's lists with their lines, as the Tasks tab has them. */
 async function tasks(): Promise<string[]> {
   const rows = await db.getAll<{ line: string }>(
-    `SELECT list.name || ': ' || group_concat(
+    Sql`SELECT list.name || ': ' || group_concat(
         iif(line.state = 'done', 'x ', '') || line.name || ifnull(' ' || line.due_on, ''), ', '
         ORDER BY line.sort_key) || iif(list.state = 'done', ' (done)', '') AS line
     FROM entities list JOIN entities line ON line.parent_entity_id = list.id
@@ -41,7 +42,7 @@ async function tasks(): Promise<string[]> {
 }
 
 const setDay = (name: string) =>
-  db.execute("UPDATE entities SET due_on = '2026-05-01' WHERE name = ?", [name])
+  db.execute(Sql`UPDATE entities SET due_on = '2026-05-01' WHERE name = ?`, [name])
 
 test.each<[string, string, string[]]>([
   ['a line more', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
@@ -71,7 +72,9 @@ test('a line moves with its task, though the task knows older words of it', asyn
   await save('[ ] milk\n[ ] eggs\nEnd', 'Shop')
   await setDay('milk')
   await edit('[ ] oat milk\n[ ] eggs\nEnd')
-  await db.execute("UPDATE item_entities SET anchor_text = 'milk' WHERE anchor_text = 'oat milk'")
+  await db.execute(
+    Sql`UPDATE item_entities SET anchor_text = 'milk' WHERE anchor_text = 'oat milk'`,
+  )
   await write(editNoteDocument, noteId, (document) => {
     const body = document.getText('body')
     body.delete(0, '[ ] oat milk\n'.length)
@@ -84,7 +87,7 @@ test('a task that the person deleted stays away from its line', async () => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await edit('[ ] eggs')
   await edit('[ ] eggs\n[ ] milk')
-  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
   await write(deleteTask, milk?.id ?? idFrom(''))
   await edit('[ ] eggs\n[ ] milk\n[ ] tea')
   expect(await tasks()).toEqual(['Shop: eggs, tea'])

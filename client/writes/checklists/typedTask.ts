@@ -1,6 +1,7 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checkTaskDay, type TaskDay } from '@fendles/core/tasks/taskDay'
@@ -87,12 +88,15 @@ export async function addTask(
 export async function undoAddTask(ctx: WriteContext, added: AddedTask): Promise<void> {
   const { taskId, noteId, words } = added
   const note = await ctx.tx.get<{ content: string; titleSource: string | null }>(
-    `SELECT content, title_source AS titleSource FROM ${notes.name}
+    Sql`SELECT content, title_source AS titleSource FROM ${quoteIdent(notes.name)}
     WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )
   const isNoteChanged = note !== null && (note.content !== words || note.titleSource === 'user')
-  const task = await ctx.tx.get<TaskRecord>(`SELECT * FROM ${things.name} WHERE id = ?`, [taskId])
+  const task = await ctx.tx.get<TaskRecord>(
+    Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE id = ?`,
+    [taskId],
+  )
   const subtasks = await liveSubtasks(ctx.tx, taskId)
   if (isNoteChanged || !task || !isAsAdded(task, added.task) || subtasks.length > 0) {
     throw new TaskRuleError(

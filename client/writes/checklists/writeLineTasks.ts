@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type {
   LineTaskChange,
@@ -83,7 +84,7 @@ async function reopenLists(ctx: WriteContext, made: readonly NewLineTask[]): Pro
     state === 'open' && parentId !== null && !own.has(parentId) ? parentId : [],
   )
   for (const id of new Set(parents)) {
-    const done = await ctx.tx.get("SELECT 1 FROM entities WHERE id = ? AND state = 'done'", [id])
+    const done = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ? AND state = 'done'`, [id])
     if (done) await reopenTask(ctx, id)
   }
 }

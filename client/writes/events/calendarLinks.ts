@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type ConnectionSettings,
   connectionSettingsOf,
@@ -45,7 +46,7 @@ export async function calendarLinksOf(
   eventId: ThingId,
 ): Promise<CalendarLink[]> {
   const rows = await tx.getAll<LinkRow>(
-    `SELECT link.id, link.series_id AS seriesId, link.read_only AS isReadOnly,
+    Sql`SELECT link.id, link.series_id AS seriesId, link.read_only AS isReadOnly,
       link.external_parent_id AS calendarId, link.fendles_delete AS choice,
       link.synced_fields AS syncedFields, connection.status, connection.settings
     FROM synced_records link

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readDeviceState, removeClientState } from '../../database/clientState'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -25,7 +26,7 @@ export const disconnectFirst: HoldRule = {
     const removals = ops.filter(isRemoval).map(({ opId }) => opId)
     if (removals.length === 0) return new Set()
     const rows = await db.getAll<{ opId: string }>(
-      `SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
+      Sql`SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
         AND EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.data.entity' = 'connection')`,
       [JSON.stringify(removals)],
     )

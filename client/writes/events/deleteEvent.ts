@@ -1,6 +1,7 @@
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   readDeviceStatesWithPrefix,
   removeClientState,
@@ -85,7 +86,7 @@ export function pendingDeletesRead(): Read<{ name: string }> {
 
 async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolean> {
   const date = await tx.get(
-    `SELECT 1 FROM entities WHERE id = ? AND occurrence_of IS NOT NULL AND hidden_in_fendles
+    Sql`SELECT 1 FROM entities WHERE id = ? AND occurrence_of IS NOT NULL AND hidden_in_fendles
       AND deleted_at IS NULL`,
     [eventId],
   )
@@ -104,7 +105,7 @@ function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): Delete
 /** False when the event or its copy has changed its fate meanwhile. */
 async function letCopyGo(ctx: WriteContext, linkId: string): Promise<boolean> {
   const link = await ctx.tx.get<{ eventId: ThingId }>(
-    `SELECT local_id AS eventId FROM synced_records link
+    Sql`SELECT local_id AS eventId FROM synced_records link
     WHERE id = ? AND deleted_at IS NULL AND fendles_delete = 'keep_there'
       AND NOT EXISTS (SELECT 1 FROM entities e WHERE e.id = link.local_id AND e.deleted_at IS NULL)`,
     [linkId],

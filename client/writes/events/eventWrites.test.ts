@@ -4,6 +4,7 @@ import { connections, synced_records } from '@fendles/core/schema/calendarTables
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -55,8 +56,8 @@ async function sent() {
   return ops.map(({ op }) => [op.entity, op.op, op.payload])
 }
 
-const stored = (columns: string, id: ThingId = dinner) =>
-  db.get(`SELECT ${columns} FROM entities WHERE id = ?`, [id])
+const stored = (columns: Sql, id: ThingId = dinner) =>
+  db.get(Sql`SELECT ${columns} FROM entities WHERE id = ?`, [id])
 
 const calendar = { name: 'Home', colour: '#f00', type: 'local', shown: true, readOnly: false }
 
@@ -99,7 +100,7 @@ test('a new event has its fendle, its note and a copy on the phone', async () =>
     noteId: note,
     calendarId: 'home',
   })
-  expect(await stored('name, starts_at, attributes', id)).toEqual({
+  expect(await stored(Sql`name, starts_at, attributes`, id)).toEqual({
     name: 'Summer party',
     starts_at: event.starts_at,
     attributes: '{"venueName":"The lake"}',
@@ -143,7 +144,7 @@ test('an event is changed, and changed back', async () => {
   ])
   const undone = await write(updateEvent, { eventId: dinner, changes: before })
   expect(undone.after).toEqual(before)
-  expect(await stored('name, starts_at, venue_entity_id')).toEqual({
+  expect(await stored(Sql`name, starts_at, venue_entity_id`)).toEqual({
     name: 'Dinner',
     starts_at: event.starts_at,
     venue_entity_id: null,
@@ -172,7 +173,7 @@ test('an event without its place has none in words either, unless that is undone
   const words = '{"venueName":"The café"}'
   const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
   await write(updateEvent, { eventId, changes: before })
-  expect(await stored('attributes', eventId)).toEqual({ attributes: words })
+  expect(await stored(Sql`attributes`, eventId)).toEqual({ attributes: words })
 
   await write(updateEvent, { eventId, changes: { placeId: cafe } })
   const { before: atCafe } = await write(updateEvent, { eventId, changes: { placeId: null } })
@@ -181,9 +182,9 @@ test('an event without its place has none in words either, unless that is undone
     attributes: {},
     expectedFields: { attributes: { venueName: 'The café' } },
   })
-  expect(await stored('attributes', eventId)).toEqual({ attributes: '{}' })
+  expect(await stored(Sql`attributes`, eventId)).toEqual({ attributes: '{}' })
   await write(updateEvent, { eventId, changes: atCafe })
-  expect(await stored('attributes, venue_entity_id', eventId)).toEqual({
+  expect(await stored(Sql`attributes, venue_entity_id`, eventId)).toEqual({
     attributes: words,
     venue_entity_id: cafe,
   })
@@ -204,7 +205,7 @@ test.each<[string, Partial<EventFacts>, string[]]>([
   await addRows(db, things, [thingRow({ ...date, id: eventId })])
   await write(updateEvent, { eventId, changes })
   expect((await sent())[0]?.[2]).toMatchObject({ overridden })
-  expect(await stored('overridden', eventId)).toEqual({ overridden: JSON.stringify(overridden) })
+  expect(await stored(Sql`overridden`, eventId)).toEqual({ overridden: JSON.stringify(overridden) })
 })
 
 test.each([
@@ -244,7 +245,7 @@ test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?
   const id = newId()
   await connectPhone(settings, [{ id, ...link }])
   const copy = () =>
-    db.get('SELECT fendles_delete AS choice FROM synced_records WHERE id = ?', [id])
+    db.get(Sql`SELECT fendles_delete AS choice FROM synced_records WHERE id = ?`, [id])
   expect(await write(deleteEvent, { eventId: dinner, choice })).toBe(expected)
   expect(await copy()).toEqual({ choice: 'keep_there' })
 
@@ -266,7 +267,7 @@ test('an event comes back with its note and fendle, and its copy stays', async (
     ['synced_record', 'upsert', { localId: dinner, fendlesDelete: null }],
     ['entity', 'upsert', {}],
   ])
-  const live = await db.getAll(`SELECT id FROM item_entities WHERE deleted_at IS NULL
+  const live = await db.getAll(Sql`SELECT id FROM item_entities WHERE deleted_at IS NULL
     UNION ALL SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
   expect(live).toEqual([{ id: `${note}/${dinner}` }, { id: `${dinner}/${home}` }])
   expect(await write(settleDeleteChoices, dinner)).toEqual({ settled: 0, waitMs: null })

@@ -1,6 +1,7 @@
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   type CalendarEntry,
@@ -96,7 +97,7 @@ test('one phone reads the calendar, until it is disconnected there', async () =>
   expect(await connect('phone')).toBe(id)
   await write(disconnectPhoneCalendar, 'keep')
   expect(await connect('tablet')).toBe(id)
-  expect(await db.get('SELECT count(*) AS n FROM connections')).toEqual({ n: 1 })
+  expect(await db.get(Sql`SELECT count(*) AS n FROM connections`)).toEqual({ n: 1 })
   expect(await phoneCalendar(db)).toMatchObject({
     status: 'active',
     readerDevice: 'tablet',
@@ -160,7 +161,7 @@ test('the events of a disconnected calendar go, but for those that somebody deci
     Kept: { fendles_delete: 'keep_there' },
     Later: { created_at: '2026-04-01T00:00:00.000000Z' },
   })
-  await db.execute("UPDATE entities SET deleted_at = updated_at WHERE name = 'Gone'")
+  await db.execute(Sql`UPDATE entities SET deleted_at = updated_at WHERE name = 'Gone'`)
   const linkIds = links.map(({ id }) => id)
   const removal = await write(disconnectPhoneCalendar, 'remove')
   if (!removal) throw new Error('Nothing to remove.')
@@ -168,7 +169,7 @@ test('the events of a disconnected calendar go, but for those that somebody deci
     linkIds.slice(0, 2),
   )
   expect(await write(removePhoneEvents, { linkIds, removal })).toBe(2)
-  expect(await db.getAll('SELECT name FROM entities WHERE deleted_at IS NULL')).toHaveLength(3)
+  expect(await db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL`)).toHaveLength(3)
   const { ops } = await readBulkLane(db, 10)
   expect(ops.map(({ op }) => [op.entity, op.op])).toEqual([
     ['entity', 'delete'],
@@ -233,7 +234,7 @@ test('the phone is asked to change all dates of its event, from where they are t
   await expect(rename('Twice', 'Once')).rejects.toThrow(refusal)
   await write(disconnectPhoneCalendar, 'keep')
   await expect(rename('Yoga')).rejects.toThrow(refusal)
-  expect(await db.get('SELECT name FROM entities WHERE id = ?', [idOf('Yoga')])).toEqual({
+  expect(await db.get(Sql`SELECT name FROM entities WHERE id = ?`, [idOf('Yoga')])).toEqual({
     name: 'Pilates',
   })
 })

@@ -10,6 +10,7 @@ import {
 } from '@fendles/core/events/phone-calendar/libraryFields'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
 import type { NewOperation } from '@fendles/core/wire/operations'
@@ -319,7 +320,7 @@ function idsOf(linked: LinkedEvent | undefined): string[] {
 
 async function idsOnTheirWay(tx: LibraryReader, ids: readonly string[]): Promise<Set<string>> {
   const rows = await tx.getAll<{ id: string }>(
-    `SELECT DISTINCT data ->> '$.data.entity_id' AS id FROM ps_crud
+    Sql`SELECT DISTINCT data ->> '$.data.entity_id' AS id FROM ps_crud
     WHERE data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
@@ -332,7 +333,7 @@ async function knownIds(
   externalIds: readonly string[],
 ): Promise<Set<string>> {
   const rows = await tx.getAll<{ externalId: string }>(
-    `SELECT external_id AS externalId FROM synced_records
+    Sql`SELECT external_id AS externalId FROM synced_records
     WHERE connection_id = ? AND external_id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
     [connectionId, JSON.stringify(externalIds)],
   )

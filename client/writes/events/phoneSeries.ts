@@ -2,6 +2,7 @@ import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import { eventTimesSchema, isSameTime, timesOf } from '@fendles/core/events/eventTimes'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { z } from 'zod'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
@@ -51,7 +52,7 @@ export async function pendingSeriesEdits(
   limit: number,
 ): Promise<{ linkId: string; eventId: ThingId; edit: SeriesEdit }[]> {
   const links = await tx.getAll<{ linkId: string; eventId: ThingId; fields: string }>(
-    `SELECT id AS linkId, local_id AS eventId, synced_fields AS fields FROM synced_records
+    Sql`SELECT id AS linkId, local_id AS eventId, synced_fields AS fields FROM synced_records
     WHERE deleted_at IS NULL AND ${EDIT_TIME_SQL} IS NOT NULL ORDER BY ${EDIT_TIME_SQL}, id LIMIT ?`,
     [limit],
   )
@@ -64,7 +65,7 @@ export async function pendingSeriesEdits(
 /** For an edit that the phone has made, or can't make. */
 export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promise<void> {
   const link = await ctx.tx.get<{ eventId: ThingId; fields: string }>(
-    'SELECT local_id AS eventId, synced_fields AS fields FROM synced_records WHERE id = ?',
+    Sql`SELECT local_id AS eventId, synced_fields AS fields FROM synced_records WHERE id = ?`,
     [linkId],
   )
   if (!link) return
@@ -78,7 +79,7 @@ export function linksOfSeries(
   { calendarId, seriesId }: { calendarId: string; seriesId: string },
 ): Promise<{ linkId: string; eventId: ThingId; externalId: string }[]> {
   return tx.getAll(
-    `SELECT id AS linkId, local_id AS eventId, external_id AS externalId FROM synced_records
+    Sql`SELECT id AS linkId, local_id AS eventId, external_id AS externalId FROM synced_records
     WHERE series_id = ? AND external_parent_id = ? AND deleted_at IS NULL`,
     [seriesId, calendarId],
   )
@@ -100,8 +101,8 @@ export async function finishSeriesEdit(
   await clearSeriesEdit(ctx, linkId)
 }
 
-const EDIT_TIME_SQL = `CASE WHEN json_valid(synced_fields)
-  THEN json_extract(synced_fields, '$.${SERIES_EDIT_KEY}.at') END`
+const EDIT_TIME_SQL = Sql`CASE WHEN json_valid(synced_fields)
+  THEN json_extract(synced_fields, ${quoteText(`$.${SERIES_EDIT_KEY}.at`)}) END`
 
 type Edited = { eventId: ThingId; opId: string; before: Snapshot; after: Snapshot }
 

@@ -1,5 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
@@ -10,7 +11,7 @@ import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
 
 /** What the phone brought, and nobody has decided on since. */
-const REMOVABLE_SQL = `connection_id = ? AND origin = 'provider' AND created_at <= ?
+const REMOVABLE_SQL = Sql`connection_id = ? AND origin = 'provider' AND created_at <= ?
   AND deleted_at IS NULL AND fendles_delete IS NULL`
 
 type RemovableLink = {
@@ -25,7 +26,7 @@ export async function removableLinks(
   { connectionId, at }: PhoneRemoval,
 ): Promise<RemovableLink[]> {
   const links = await tx.getAll<{ id: string; eventId: ThingId; fields: string | null }>(
-    `SELECT id, local_id AS eventId, synced_fields AS fields FROM synced_records
+    Sql`SELECT id, local_id AS eventId, synced_fields AS fields FROM synced_records
     WHERE ${REMOVABLE_SQL}`,
     [connectionId, at],
   )
@@ -42,7 +43,7 @@ export async function removePhoneEvents(
 ): Promise<number | null> {
   if (!(await isStillWanted(ctx.tx, removal))) return null
   const links = await ctx.tx.getAll<{ id: string; eventId: ThingId; isLive: number }>(
-    `SELECT id, local_id AS eventId, EXISTS (SELECT 1 FROM entities event
+    Sql`SELECT id, local_id AS eventId, EXISTS (SELECT 1 FROM entities event
       WHERE event.id = local_id AND event.deleted_at IS NULL) AS isLive
     FROM synced_records WHERE ${REMOVABLE_SQL} AND id IN ${JSON_LIST_SQL}`,
     [removal.connectionId, removal.at, JSON.stringify(linkIds)],

@@ -4,6 +4,7 @@ import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
@@ -51,7 +52,7 @@ export async function liveSeries(tx: LibraryReader, id: string): Promise<EventRo
 /** The dates of a series that have rows of their own. */
 export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
   return tx.getAll<EventRow>(
-    `SELECT * FROM ${things.name} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,
+    Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,
     [seriesId],
   )
 }
@@ -62,7 +63,7 @@ export function storedDate(
   { seriesId, occurrenceStart }: SeriesDate,
 ): Promise<EventRow | null> {
   return tx.get<EventRow>(
-    `SELECT * FROM ${things.name}
+    Sql`SELECT * FROM ${quoteIdent(things.name)}
     WHERE occurrence_of = ? AND occurrence_start = ? AND deleted_at IS NULL ORDER BY id`,
     [seriesId, occurrenceStart],
   )

@@ -3,6 +3,7 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { newId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -71,7 +72,7 @@ async function stored() {
 
 const seriesStart = async () => {
   const row = await db.get<{ start: string; until: string | null; name: string }>(
-    'SELECT starts_at AS start, repeat_until AS until, name FROM entities WHERE id = ?',
+    Sql`SELECT starts_at AS start, repeat_until AS until, name FROM entities WHERE id = ?`,
     [choir],
   )
   return row && [row.name, row.start.slice(5, 13), row.until?.slice(5, 13)]
@@ -140,7 +141,7 @@ test('a change from a date that was moved before also reaches that date', async 
   expect(await seriesStart()).toEqual(['Gala', '05-04T11', '05-25T12'])
   expect(await stored()).toEqual([['05-11T12', 'Gala', '05-12T11', 'startsAt,endsAt']])
   const filings = () =>
-    db.getAll('SELECT id FROM entity_categories WHERE deleted_at IS NULL ORDER BY category_id')
+    db.getAll(Sql`SELECT id FROM entity_categories WHERE deleted_at IS NULL ORDER BY category_id`)
   expect(await filings()).toEqual([{ id: `${choir}/${home}` }])
 
   await write(restoreSeries, undo)
@@ -185,7 +186,7 @@ test.each([
   ['names its own days', 'FREQ=WEEKLY;BYDAY=MO', '2026-05-05', 18],
   ['has dates taken out or added', 'FREQ=WEEKLY\nEXDATE:20260511T190000', '2026-05-04', 20],
 ])('a repeat that %s takes a new name, but no new time', async (reason, rule, day, hour) => {
-  await db.execute('UPDATE entities SET repeat_rule = ? WHERE id = ?', [`RRULE:${rule}`, choir])
+  await db.execute(Sql`UPDATE entities SET repeat_rule = ? WHERE id = ?`, [`RRULE:${rule}`, choir])
   const date = dateOn('2026-05-04')
   const moving = write(updateSeries, { date, changes: { times: timesOn(day, hour) } })
   await expect(moving).rejects.toThrow(reason)
@@ -194,7 +195,7 @@ test.each([
 })
 
 test('an event at its clock time everywhere is changed by the clock of whoever changes it', async () => {
-  await db.execute('UPDATE entities SET timezone = NULL WHERE id = ?', [choir])
+  await db.execute(Sql`UPDATE entities SET timezone = NULL WHERE id = ?`, [choir])
   const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
   const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }
   const date = dateOn('2026-05-11', '18:00')
@@ -210,7 +211,7 @@ test('an event at its clock time everywhere is changed by the clock of whoever c
 
 test('a repeating event takes the rows of its dates with it, and brings them back', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert', fendleId: trips } })
-  const filings = () => db.getAll('SELECT id FROM entity_categories WHERE deleted_at IS NULL')
+  const filings = () => db.getAll(Sql`SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
   const before = [await stored(), await filings()]
   await write(deleteEvent, { eventId: choir })
   expect([await stored(), await filings()]).toEqual([[], []])

@@ -3,6 +3,7 @@ import { isSameSpan, timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
@@ -141,7 +142,7 @@ function withLocation(
 /** The one it was filed on first comes first. */
 async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[]> {
   const filings = await tx.getAll<{ fendleId: FendleId }>(
-    `SELECT category_id AS fendleId FROM entity_categories
+    Sql`SELECT category_id AS fendleId FROM entity_categories
     WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, category_id`,
     [eventId],
   )

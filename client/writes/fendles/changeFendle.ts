@@ -1,6 +1,7 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import type { WriteContext } from '../runWrite'
 
@@ -13,7 +14,7 @@ export async function changeFendle(
   change: FendlePatch,
 ): Promise<void> {
   const stored = await ctx.tx.get<{ time: string | null }>(
-    'SELECT client_updated_at AS time FROM categories WHERE id = ?',
+    Sql`SELECT client_updated_at AS time FROM categories WHERE id = ?`,
     [fendleId],
   )
   const time = laterRowTime(ctx.now, stored?.time)

@@ -1,6 +1,7 @@
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { planTopFendleColours } from './fendleColours'
 import { refuseIf } from './fendleRuleError'
@@ -27,7 +28,7 @@ export async function createFendle(
   const name = typed.trim()
   const color = parentId === null ? await colourOfNewTop(ctx, { id, name }) : undefined
   const last = await tx.get<{ slot: number }>(
-    `SELECT coalesce(max(sort_order) + 1, 0) AS slot FROM categories
+    Sql`SELECT coalesce(max(sort_order) + 1, 0) AS slot FROM categories
     WHERE parent_id IS ? AND deleted_at IS NULL`,
     [parentId],
   )

@@ -1,6 +1,7 @@
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { fendle_delete_receipts } from '../../schema/deviceTables'
@@ -20,7 +21,7 @@ export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promi
   const { tx, now } = ctx
   const fendle = await liveFendle(tx, fendleId)
   const links = await tx.getAll<Link>(
-    `SELECT item_id AS noteId, category_id AS fendleId, deleted_at AS deletedAt,
+    Sql`SELECT item_id AS noteId, category_id AS fendleId, deleted_at AS deletedAt,
       iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy
     FROM item_categories WHERE item_id IN (
       SELECT item_id FROM item_categories WHERE category_id = ? AND deleted_at IS NULL)
@@ -32,7 +33,7 @@ export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promi
     return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: own }
   })
   const things = await tx.getAll<{ thingId: ThingId; assignedBy: AssignedBy }>(
-    `SELECT entity_id AS thingId, iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy
+    Sql`SELECT entity_id AS thingId, iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy
     FROM entity_categories WHERE category_id = ? AND deleted_at IS NULL ORDER BY entity_id`,
     [fendleId],
   )
@@ -53,7 +54,7 @@ export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promi
   }
   for (const { id, name } of plan.renamedChildren) await ctx.update(fendles, id, { name })
   for (const table of ['item_categories', 'entity_categories']) {
-    const takeOff = `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1
+    const takeOff = Sql`UPDATE ${quoteIdent(table)} SET deleted_at = ?1, updated_at = ?1
       WHERE category_id = ?2 AND deleted_at IS NULL`
     await tx.execute(takeOff, [now, fendleId])
   }

@@ -4,6 +4,7 @@ import {
   type TopFendle,
 } from '@fendles/core/fendles/colourSettle'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
@@ -22,7 +23,7 @@ export async function planTopFendleColours(
   newFendle?: { id: FendleId; name: string },
 ): Promise<PlannedColour[]> {
   const tops = await tx.getAll<TopFendle>(
-    `SELECT c.id, c.name, c.color, coalesce(counted.notes, 0) AS count
+    Sql`SELECT c.id, c.name, c.color, coalesce(counted.notes, 0) AS count
     FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
     WHERE c.parent_id IS NULL AND c.deleted_at IS NULL`,
   )

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../settleStep'
 
@@ -5,7 +6,7 @@ import type { SettleStep } from '../settleStep'
 export const settleFendleDelete: SettleStep = {
   async leaving(tx, ops) {
     await tx.execute(
-      `UPDATE fendle_delete_receipts SET is_sent = 1
+      Sql`UPDATE fendle_delete_receipts SET is_sent = 1
       WHERE first_op_id IN ${JSON_LIST_SQL}`,
       [JSON.stringify(ops.map(({ opId }) => opId))],
     )

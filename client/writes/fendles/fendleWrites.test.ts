@@ -2,6 +2,7 @@ import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { FENDLE_STATIONS } from '@fendles/core/fendles/stations'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow } from '../../database/testRows'
@@ -39,7 +40,7 @@ async function sent() {
 
 async function inOrder(parentId: string | null): Promise<string[]> {
   const rows = await db.getAll<{ name: string }>(
-    `SELECT name FROM categories WHERE parent_id IS ? AND deleted_at IS NULL
+    Sql`SELECT name FROM categories WHERE parent_id IS ? AND deleted_at IS NULL
     ORDER BY sort_order, id`,
     [parentId],
   )

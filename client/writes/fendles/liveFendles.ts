@@ -1,14 +1,14 @@
 import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import { FendleRuleError } from './fendleRuleError'
 
-const SELECT_FENDLES_SQL =
-  'SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL'
+const SELECT_FENDLES_SQL = Sql`SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL`
 
 export function liveFendle(tx: LibraryReader, fendleId: FendleId): Promise<RuleFendle | null> {
-  return tx.get(`${SELECT_FENDLES_SQL} AND id = ?`, [fendleId])
+  return tx.get(Sql`${SELECT_FENDLES_SQL} AND id = ?`, [fendleId])
 }
 
 /** The fendle, if notes may be filed on it: an own one, or one that another person shares. */
@@ -20,7 +20,7 @@ export async function fileableFendle(
   if (own) return own
   const shared = await tx.get<RuleFendle & { role: string }>(
     // An access of an earlier revision than the copy's has ended.
-    `SELECT f.fendle_id AS id, f.parent_id AS parentId, f.name, a.role
+    Sql`SELECT f.fendle_id AS id, f.parent_id AS parentId, f.name, a.role
     FROM shared_fendle_copies f JOIN shared_fendle_access a
       ON a.fendle_id = f.fendle_id AND a.access_revision >= f.access_revision
     WHERE f.fendle_id = ? ORDER BY a.role = 'editor' DESC`,
@@ -37,13 +37,13 @@ export function liveFendlesUnder(
   tx: LibraryReader,
   parentId: string | null,
 ): Promise<RuleFendle[]> {
-  return tx.getAll(`${SELECT_FENDLES_SQL} AND parent_id IS ?`, [parentId])
+  return tx.getAll(Sql`${SELECT_FENDLES_SQL} AND parent_id IS ?`, [parentId])
 }
 
 /** The fendle and all that lie anywhere in it, own ones and those that others share. */
 export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Promise<string[]> {
   const rows = await tx.getAll<{ id: string }>(
-    `WITH RECURSIVE inside (id) AS (
+    Sql`WITH RECURSIVE inside (id) AS (
       SELECT ? UNION SELECT below.id FROM inside JOIN (
         SELECT id, parent_id FROM categories WHERE deleted_at IS NULL
         UNION ALL SELECT fendle_id, parent_id FROM shared_fendle_copies
@@ -57,7 +57,7 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
 /** Two devices may each have made an Inbox: the older one counts. */
 export async function liveInboxId(tx: LibraryReader): Promise<FendleId | null> {
   const fendles = await tx.getAll<RuleFendle>(
-    `${SELECT_FENDLES_SQL} AND parent_id IS NULL ORDER BY created_at, id`,
+    Sql`${SELECT_FENDLES_SQL} AND parent_id IS NULL ORDER BY created_at, id`,
   )
   return fendles.find(isInboxFendle)?.id ?? null
 }

@@ -1,6 +1,7 @@
 import { FENDLE_GONE_PROBLEM, fendleMoveProblem } from '@fendles/core/fendles/fendleRules'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
@@ -73,7 +74,7 @@ function childrenInOrder(
   parentId: string | null,
 ): Promise<{ id: FendleId; slot: number }[]> {
   return tx.getAll(
-    `SELECT id, sort_order AS slot FROM categories
+    Sql`SELECT id, sort_order AS slot FROM categories
     WHERE parent_id IS ? AND deleted_at IS NULL ORDER BY sort_order, id`,
     [parentId],
   )

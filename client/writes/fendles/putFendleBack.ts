@@ -3,6 +3,7 @@ import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { NOTHING_TO_RESTORE, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../../reads/fendleDeletes'
@@ -56,7 +57,7 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Prom
   await refuseConflict(tx, fendleId, deletion.restore)
   // One write queued them, so no other change stands between the first and the last.
   const ops = await tx.getAll<{ id: string }>(
-    `SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'
+    Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
       AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)
       AND (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)`,
     [deletion.firstOpId, deletion.opId],
@@ -74,15 +75,15 @@ async function refuseConflict(
   fendleId: FendleId,
   { childIds }: RestoreFendleBody,
 ) {
-  const stored = (condition: string, id: string | null) =>
+  const stored = (condition: Sql, id: string | null) =>
     tx.getAll<RuleFendle & { deletedAt: string | null }>(
-      `SELECT id, parent_id AS parentId, name, deleted_at AS deletedAt
+      Sql`SELECT id, parent_id AS parentId, name, deleted_at AS deletedAt
       FROM categories WHERE id ${condition}`,
       [id],
     )
-  const [fendle = null] = await stored('= ?', fendleId)
-  const [parent = null] = await stored('= ?', fendle?.parentId ?? null)
-  const children = await stored(`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
+  const [fendle = null] = await stored(Sql`= ?`, fendleId)
+  const [parent = null] = await stored(Sql`= ?`, fendle?.parentId ?? null)
+  const children = await stored(Sql`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
   const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
   const conflict = putBackConflict({ fendle, parent, children, siblings })
   refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
@@ -99,21 +100,21 @@ function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
 
     const noteIds = JSON.stringify(memberships.map(({ itemId }) => itemId))
     const thingIds = JSON.stringify(entityFiles.map(({ entityId }) => entityId))
-    const putOn = 'SET deleted_at = NULL, updated_at = ? WHERE category_id = ?'
-    await tx.execute(`UPDATE item_categories ${putOn} AND item_id IN ${JSON_LIST_SQL}`, [
+    const putOn = Sql`SET deleted_at = NULL, updated_at = ? WHERE category_id = ?`
+    await tx.execute(Sql`UPDATE item_categories ${putOn} AND item_id IN ${JSON_LIST_SQL}`, [
       now,
       fendleId,
       noteIds,
     ])
     // One that was deleted meanwhile brings its filings back by the time of its deletion.
     await tx.execute(
-      `UPDATE entity_categories SET updated_at = ?,
+      Sql`UPDATE entity_categories SET updated_at = ?,
         deleted_at = (SELECT e.deleted_at FROM entities e WHERE e.id = entity_id)
       WHERE category_id = ? AND entity_id IN ${JSON_LIST_SQL}`,
       [now, fendleId, thingIds],
     )
     await tx.execute(
-      `UPDATE item_categories SET deleted_at = ?1, updated_at = ?1
+      Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1
       WHERE deleted_at IS NULL AND category_id = ?2 AND item_id IN (SELECT value FROM json_each(?3))`,
       [
         now,
@@ -121,7 +122,7 @@ function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
         JSON.stringify(inboxRemovals.map(({ itemId }) => itemId)),
       ],
     )
-    await tx.execute('DELETE FROM fendle_delete_receipts WHERE category_id = ?', [fendleId])
+    await tx.execute(Sql`DELETE FROM fendle_delete_receipts WHERE category_id = ?`, [fendleId])
   })
 }
 
@@ -131,7 +132,7 @@ async function putChildrenBack(
   { childIds, childNames }: RestoreFendleBody,
 ): Promise<void> {
   const rows = await ctx.tx.getAll<{ id: FendleId; name: string }>(
-    `SELECT id, name FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id, name FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
     [fendleId, JSON.stringify(childIds)],
   )
   const from = rows.find(({ id }) => id === fendleId)?.name ?? ''
@@ -148,6 +149,6 @@ async function putChildrenBack(
 }
 
 async function isQueued(db: LibraryReader, opId: string): Promise<boolean> {
-  const sql = "SELECT 1 FROM ps_crud WHERE json_extract(data, '$.id') = ?"
+  const sql = Sql`SELECT 1 FROM ps_crud WHERE json_extract(data, '$.id') = ?`
   return (await db.get(sql, [opId])) !== null
 }

@@ -1,6 +1,7 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import { smart_fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { smartFendlePayloadSchema } from '@fendles/core/wire/payloads/fendlePayloads'
 import type { WriteContext } from '../runWrite'
 import { FendleRuleError } from './fendleRuleError'
@@ -39,7 +40,7 @@ export async function deleteSmartFendle(ctx: WriteContext, id: string): Promise<
 /** Later than the last one: of two changes the server keeps the later. */
 async function timeOfChange({ tx, now }: WriteContext, id: string): Promise<string> {
   const stored = await tx.get<{ time: string | null }>(
-    'SELECT client_updated_at AS time FROM smart_fendles WHERE id = ? AND deleted_at IS NULL',
+    Sql`SELECT client_updated_at AS time FROM smart_fendles WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
   if (stored) return laterRowTime(now, stored.time)

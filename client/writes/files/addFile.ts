@@ -1,6 +1,7 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
@@ -26,7 +27,9 @@ type PickedFile = {
  */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
   const note = file.inline
-    ? await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [file.noteId])
+    ? await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
+        file.noteId,
+      ])
     : null
   const row: NewRow<typeof files_to_send> = {
     id: file.id,

@@ -1,6 +1,7 @@
 import { withoutFile } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WaitingFile } from '../../reads/waitingFiles'
 import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
@@ -23,7 +24,7 @@ export async function deleteFile(ctx: WriteContext, id: string): Promise<Deleted
 
 async function takeOutOfText(ctx: WriteContext, id: string): Promise<TakenText | null> {
   const note = await ctx.tx.get<{ noteId: NoteId; before: string }>(
-    `SELECT id AS noteId, content AS before FROM items WHERE id IN (
+    Sql`SELECT id AS noteId, content AS before FROM items WHERE id IN (
       SELECT item_id FROM attachments WHERE id = ?1
       UNION SELECT item_id FROM files_to_send WHERE id = ?1)`,
     [id],

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { isInTextSql } from '../../reads/fileInText'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
@@ -5,8 +6,8 @@ import type { WriteContext } from '../runWrite'
 /** Lets those files go to the server that now stand among the saved words of their notes. */
 export async function releaseFilesInText({ tx, now }: WriteContext): Promise<void> {
   await tx.execute(
-    `UPDATE files_to_send SET waits_for_reference = 0, updated_at = ?
-    WHERE waits_for_reference = 1 AND ${isInTextSql('files_to_send.id', 'item_id')}`,
+    Sql`UPDATE files_to_send SET waits_for_reference = 0, updated_at = ?
+    WHERE waits_for_reference = 1 AND ${isInTextSql(Sql`files_to_send.id`, Sql`item_id`)}`,
     [now],
   )
 }
@@ -18,7 +19,7 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
 export async function letGoFilesBesideText(ctx: WriteContext): Promise<void> {
   await releaseFilesInText(ctx)
   await ctx.tx.execute(
-    `UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?
+    Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?
     WHERE waits_for_reference = 1 AND item_id NOT IN (SELECT item_id FROM note_text_updates)`,
     [ctx.now],
   )

@@ -1,10 +1,11 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
 /** Sends a file no longer. Gives what `sendAfterAll` needs; null for one that doesn't wait. */
 export async function sendNoLonger(ctx: WriteContext, id: string): Promise<WaitingFile | null> {
-  const waiting = await ctx.tx.get<WaitingFile>('SELECT * FROM files_to_send WHERE id = ?', [id])
+  const waiting = await ctx.tx.get<WaitingFile>(Sql`SELECT * FROM files_to_send WHERE id = ?`, [id])
   if (waiting) await ctx.remove(files_to_send, id)
   return waiting
 }

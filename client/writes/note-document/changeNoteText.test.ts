@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
@@ -21,7 +22,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 
 /** As the upload does once the server has taken everything. */
-const emptyQueue = () => db.execute('DELETE FROM ps_crud')
+const emptyQueue = () => db.execute(Sql`DELETE FROM ps_crud`)
 
 async function queued() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
@@ -33,7 +34,7 @@ async function stored(noteId = id) {
   return textsOf(documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)]))
 }
 
-const row = () => db.get('SELECT title, content FROM items WHERE id = ?', [id])
+const row = () => db.get(Sql`SELECT title, content FROM items WHERE id = ?`, [id])
 
 test('new words and a new title go through the document, and only there', async () => {
   await emptyQueue()
@@ -64,7 +65,7 @@ test.each([
   ],
   [
     'the document isn’t here',
-    () => db.execute('DELETE FROM note_text_docs'),
+    () => db.execute(Sql`DELETE FROM note_text_docs`),
     {},
     { contentBase: 'Milk\nBread' },
   ],
@@ -74,7 +75,7 @@ test.each([
   await write(changeNoteText, { noteId: id, content: 'Rice', ...given })
   expect(await queued()).toEqual([{ content: 'Rice', ...payload }])
   expect(await row()).toMatchObject({ content: 'Rice' })
-  expect(await db.getAll('SELECT id FROM note_text_updates')).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM note_text_updates`)).toEqual([])
 
   // The document has yet to get those, so the next ones follow on the same road.
   await write(saveNoteTitle, { noteId: id, title: 'Later' })

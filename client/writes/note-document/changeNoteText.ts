@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
@@ -45,7 +46,7 @@ export async function changeNoteText(ctx: WriteContext, change: NewText): Promis
 /** For a note that isn't on this device, the server still gets the words. */
 async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
   const { noteId, content: wanted, base, machineTextHash, notices } = change
-  const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [
+  const note = await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
   ])
   const isExact = machineTextHash !== undefined || !note
@@ -67,9 +68,10 @@ export async function saveNoteTitle(
     writeEdits(text, diffToEdits(text.toString(), title ?? ''))
   })
   if (texts) return
-  const note = await ctx.tx.get<{ title: string | null }>('SELECT title FROM items WHERE id = ?', [
-    noteId,
-  ])
+  const note = await ctx.tx.get<{ title: string | null }>(
+    Sql`SELECT title FROM items WHERE id = ?`,
+    [noteId],
+  )
   await ctx.update(notes, noteId, { title, client_updated_at: ctx.now, updated_at: ctx.now })
   const payload = { title, titleBase: note?.title }
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import * as Y from 'yjs'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withTicksOnTheirWay } from '../checklists/tickText'
@@ -31,7 +32,7 @@ export async function changeStoredDocument(
   edit: (document: Y.Doc, shown: string) => void,
 ): Promise<ChangedDocument | null> {
   const note = await ctx.tx.get<{ content: string }>(
-    'SELECT content FROM items WHERE id = ? AND user_id = ? AND deleted_at IS NULL',
+    Sql`SELECT content FROM items WHERE id = ? AND user_id = ? AND deleted_at IS NULL`,
     [noteId, ctx.userId],
   )
   if (!note) return null
@@ -75,7 +76,7 @@ export async function keepUpdate(
   ctx: WriteContext,
   { noteId, id, bytes, confirmed }: NewUpdate,
 ): Promise<void> {
-  if (!(await ctx.tx.get('SELECT 1 FROM note_text_docs WHERE item_id = ?', [noteId]))) {
+  if (!(await ctx.tx.get(Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`, [noteId]))) {
     await ctx.insert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }

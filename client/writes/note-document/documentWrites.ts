@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
 import { inSavepoint } from '../../database/inSavepoint'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -28,7 +29,7 @@ export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Pr
   const texts = textsOf(document)
   await keepUpdate(ctx, typed)
   const before = await ctx.tx.get<{ title: string | null; content: string }>(
-    'SELECT title, content FROM items WHERE id = ?',
+    Sql`SELECT title, content FROM items WHERE id = ?`,
     [noteId],
   )
   await showTexts(ctx, noteId, texts)
@@ -54,7 +55,7 @@ export async function saveConfirmedState(
   { noteId, state, updateIds, texts }: ConfirmedState,
 ): Promise<boolean> {
   await ctx.upsert(note_text_docs, { item_id: noteId, state, updated_at: ctx.now })
-  await ctx.tx.execute(`DELETE FROM note_text_updates WHERE id IN ${JSON_LIST_SQL}`, [
+  await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(updateIds),
   ])
   return texts !== null && showTexts(ctx, noteId, texts)
@@ -70,7 +71,7 @@ export async function showTexts(
   const columns = { title: title || null, content, updated_at: ctx.now }
   // Else a note would count as edited each time that the server confirms its words.
   const areShown = await ctx.tx.get(
-    `SELECT 1 FROM items WHERE id = ?1 AND title IS ?2 AND content = ?3 UNION ALL
+    Sql`SELECT 1 FROM items WHERE id = ?1 AND title IS ?2 AND content = ?3 UNION ALL
       SELECT 1 FROM shared_note_copies WHERE id = ?1 AND title IS ?2 AND content = ?3`,
     [noteId, columns.title, content],
   )

@@ -1,3 +1,4 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 import { isDeletedHereSql } from '../../schema/deletedHere'
@@ -33,21 +34,21 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
     changedAt: string | null
     isRefused: number
   }>(
-    `SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
-      ${isDeletedHereSql('?1')} AS isDeletedHere,
+    Sql`SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
+      ${isDeletedHereSql(Sql`?1`)} AS isDeletedHere,
       EXISTS (SELECT 1 FROM items WHERE id = ?1) AS isOwn,
       EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1) AS isShared,
       (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
         SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
-      ${isUnsentNoteSql('?1')} AS isRefused`,
+      ${isUnsentNoteSql(Sql`?1`)} AS isRefused`,
     [noteId],
   )
   const queued = await db.getAll<Queued>(
-    `SELECT entity, payload FROM bulk_ops
+    Sql`SELECT entity, payload FROM bulk_ops
       WHERE entity_id = ?1 AND entity IN ('item', 'share_capture')
     UNION ALL SELECT entity, payload FROM (
       SELECT data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload
-      FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.entity_id' = ?1
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity_id' = ?1
       ORDER BY id)
     WHERE entity IN ('item', 'share_capture')`,
     [noteId],
@@ -73,7 +74,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
 }
 
 export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<boolean> {
-  return (await db.get(`SELECT 1 WHERE ${isDeletedHereSql('?1')}`, [noteId])) !== null
+  return (await db.get(Sql`SELECT 1 WHERE ${isDeletedHereSql(Sql`?1`)}`, [noteId])) !== null
 }
 
 type Change = { title?: unknown; content?: unknown; contentBase?: unknown }

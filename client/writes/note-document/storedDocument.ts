@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
@@ -19,7 +20,7 @@ export async function readStoredDocument(
   noteId: NoteId,
 ): Promise<StoredDocument> {
   const states = await tx.get<{ own: Uint8Array | null; downloaded: string | null }>(
-    `SELECT (SELECT state FROM note_text_docs WHERE item_id = ?1) AS own,
+    Sql`SELECT (SELECT state FROM note_text_docs WHERE item_id = ?1) AS own,
       (SELECT state FROM note_doc_downloads WHERE note_id = ?1 AND state != '') AS downloaded`,
     [noteId],
   )
@@ -30,14 +31,14 @@ export async function readStoredDocument(
 
 export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<StoredUpdate[]> {
   return db.getAll<StoredUpdate>(
-    `SELECT id, update_bytes AS bytes FROM note_text_updates
+    Sql`SELECT id, update_bytes AS bytes FROM note_text_updates
     WHERE item_id = ? ORDER BY created_at, id`,
     [noteId],
   )
 }
 
 export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<number> {
-  const sql = 'SELECT count(*) AS count FROM note_text_updates WHERE item_id = ?'
+  const sql = Sql`SELECT count(*) AS count FROM note_text_updates WHERE item_id = ?`
   return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
 }
 

@@ -1,5 +1,6 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { WriteContext } from '../runWrite'
@@ -45,7 +46,7 @@ export async function dismissAlsoFits(ctx: WriteContext, suggestion: Suggestion)
 
 async function suggestionId({ tx }: WriteContext, { noteId, fendleId }: Suggestion) {
   const id = pairId(noteId, fendleId)
-  if (await tx.get('SELECT 1 FROM shared_fendle_suggestions WHERE id = ?', [id])) return id
+  if (await tx.get(Sql`SELECT 1 FROM shared_fendle_suggestions WHERE id = ?`, [id])) return id
   throw new WriteContractError(`Nobody suggested the fendle ${fendleId} for the note ${noteId}.`)
 }
 

@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
 import { addRows, GONE, noteRow } from '../../database/testRows'
@@ -21,7 +22,7 @@ test('a guess that the person confirms is one no more, here and on the server', 
   await confirm(id)
   await expect(confirm(gone)).rejects.toThrow(NoteMissingError)
 
-  const row = await db.get('SELECT * FROM items WHERE id = ?', [id])
+  const row = await db.get(Sql`SELECT * FROM items WHERE id = ?`, [id])
   expect(row).toMatchObject({
     classification_status: 'corrected',
     classification_is_guess: 0,

@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
@@ -13,14 +14,14 @@ const KEPT_DAYS = 31
 
 /** The rows that belong to a note; those about two notes go with either. */
 const BELONGINGS = [
-  { table: 'note_sources', notes: ['item_id'] },
-  { table: 'named_things', notes: ['item_id'] },
-  { table: 'keep_offers', notes: ['item_id'] },
-  { table: 'note_related', notes: ['item_id', 'related_id'] },
-  { table: 'note_pairs', notes: ['item_a', 'item_b'] },
+  { table: Sql`note_sources`, notes: [Sql`item_id`] },
+  { table: Sql`named_things`, notes: [Sql`item_id`] },
+  { table: Sql`keep_offers`, notes: [Sql`item_id`] },
+  { table: Sql`note_related`, notes: [Sql`item_id`, Sql`related_id`] },
+  { table: Sql`note_pairs`, notes: [Sql`item_a`, Sql`item_b`] },
 ]
 
-const NOTE_IDS_SQL = '(SELECT value FROM json_each(?1))'
+const NOTE_IDS_SQL = Sql`(SELECT value FROM json_each(?1))`
 
 /** `partCount` parts went with it, without those that were asked for themselves. */
 export type DeletedNote = { noteId: NoteId; partCount: number }
@@ -35,31 +36,32 @@ export async function deleteNotes(
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
   const deleted = await tx.getAll<DeletedNote>(
-    `SELECT id AS noteId, (SELECT count(*) FROM items part
+    Sql`SELECT id AS noteId, (SELECT count(*) FROM items part
       WHERE part.parent_item_id = note.id AND part.deleted_at IS NULL
         AND part.id NOT IN ${JSON_LIST_SQL}) AS partCount
     FROM items note WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds), JSON.stringify(noteIds)],
   )
   const ids = deleted.map(({ noteId }) => noteId)
-  const going = await withParts(tx, ids, 'part.deleted_at IS NULL')
+  const going = await withParts(tx, ids, Sql`part.deleted_at IS NULL`)
   await rememberDeletions(ctx, going)
-  const gone = 'deleted_at = ?2, updated_at = ?2'
-  const change = (sql: string) => tx.execute(sql, [going, now])
-  await change(`UPDATE items SET ${gone}, client_updated_at = ?2
+  const gone = Sql`deleted_at = ?2, updated_at = ?2`
+  const change = (sql: Sql) => tx.execute(sql, [going, now])
+  await change(Sql`UPDATE items SET ${gone}, client_updated_at = ?2
     WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL`)
 
-  const isTask = "EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')"
-  await change(`UPDATE item_entities SET ${gone}
+  const isTask = Sql`EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')`
+  await change(Sql`UPDATE item_entities SET ${gone}
     WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL AND ${isTask}`)
-  await change(`UPDATE entities SET ${gone} WHERE deleted_at IS NULL
+  await change(Sql`UPDATE entities SET ${gone} WHERE deleted_at IS NULL
     AND id IN (SELECT entity_id FROM item_entities
       WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at = ?2 AND ${isTask})
     AND NOT EXISTS (SELECT 1 FROM item_entities l JOIN items i ON i.id = l.item_id
       WHERE l.entity_id = entities.id AND l.deleted_at IS NULL AND i.deleted_at IS NULL)`)
   for (const { table, notes } of BELONGINGS) {
-    const isTheirs = notes.map((column) => `${column} IN ${NOTE_IDS_SQL}`).join(' OR ')
-    await change(`UPDATE ${table} SET ${gone} WHERE deleted_at IS NULL AND (${isTheirs})`)
+    const areTheirs = notes.map((column) => Sql`${column} IN ${NOTE_IDS_SQL}`)
+    await change(Sql`UPDATE ${quoteIdent(table)} SET ${gone}
+      WHERE deleted_at IS NULL AND (${joinSql(areTheirs, ' OR ')})`)
   }
   await ctx.queueMany(
     ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
@@ -77,28 +79,28 @@ export async function restoreNotes(
 ): Promise<string[]> {
   const { tx, now } = ctx
   const there = await tx.getAll<{ id: string }>(
-    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )
   const thereIds = new Set(there.map(({ id }) => id))
   const restored = noteIds.filter((id) => !thereIds.has(id))
-  const coming = await withParts(tx, restored, 'part.deleted_at = note.deleted_at')
-  const change = (sql: string) => tx.execute(sql, [coming, now])
-  const wentWith = (row: string, column: string) =>
-    `${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
-  const back = 'deleted_at = NULL, updated_at = ?2'
-  await change(`UPDATE entities SET ${back}
+  const coming = await withParts(tx, restored, Sql`part.deleted_at = note.deleted_at`)
+  const change = (sql: Sql) => tx.execute(sql, [coming, now])
+  const wentWith = (row: Sql, column: Sql) =>
+    Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
+  const back = Sql`deleted_at = NULL, updated_at = ?2`
+  await change(Sql`UPDATE entities SET ${back}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
-      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith('l', 'item_id')}
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith(Sql`l`, Sql`item_id`)}
         AND l.deleted_at = entities.deleted_at)`)
-  const links = { table: 'item_entities', notes: ['item_id'] }
+  const links = { table: Sql`item_entities`, notes: [Sql`item_id`] }
   for (const { table, notes } of [links, ...BELONGINGS]) {
     const isTheirs = notes.map(
-      (column) => `${column} IN ${NOTE_IDS_SQL} AND ${wentWith(table, column)}`,
+      (column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wentWith(table, column)}`,
     )
-    await change(`UPDATE ${table} SET ${back} WHERE ${isTheirs.join(' OR ')}`)
+    await change(Sql`UPDATE ${quoteIdent(table)} SET ${back} WHERE ${joinSql(isTheirs, ' OR ')}`)
   }
-  await change(`UPDATE items SET ${back}, client_updated_at = ?2
+  await change(Sql`UPDATE items SET ${back}, client_updated_at = ?2
     WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`)
   await ctx.queueMany(
     restored.map((entityId) => ({ entity: 'item', entityId, op: 'upsert', payload: {} })),
@@ -111,12 +113,12 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   // By then the server has forgotten the note too.
   const longAgo = isoNow(new Date(Date.parse(now) - KEPT_DAYS * DAY_MS))
   await tx.execute(
-    `DELETE FROM client_state WHERE name GLOB '${DELETED_HERE_PREFIX}*' AND value < ?`,
+    Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?`,
     [longAgo],
   )
   await tx.execute(
-    `INSERT OR REPLACE INTO client_state (name, value)
-    SELECT '${DELETED_HERE_PREFIX}' || value, ?2 FROM json_each(?1)`,
+    Sql`INSERT OR REPLACE INTO client_state (name, value)
+    SELECT ${quoteText(DELETED_HERE_PREFIX)} || value, ?2 FROM json_each(?1)`,
     [noteIds, now],
   )
 }
@@ -125,10 +127,10 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
 async function withParts(
   tx: LibraryTransaction,
   noteIds: readonly NoteId[],
-  condition: string,
+  condition: Sql,
 ): Promise<string> {
   const row = await tx.get<{ ids: string }>(
-    `WITH RECURSIVE found(id) AS (SELECT value FROM json_each(?)
+    Sql`WITH RECURSIVE found(id) AS (SELECT value FROM json_each(?)
       UNION SELECT part.id FROM found JOIN items note ON note.id = found.id
         JOIN items part ON part.parent_item_id = note.id AND ${condition})
     SELECT json_group_array(id) AS ids FROM found`,

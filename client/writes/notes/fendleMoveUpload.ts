@@ -1,5 +1,6 @@
 import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -15,7 +16,7 @@ export const settleFendleMove: SettleStep = {
     const moves = ops.filter(isFendleMove).map(({ opId }) => opId)
     if (moves.length === 0) return
     await tx.execute(
-      `UPDATE note_fendle_moves SET state = 'sent'
+      Sql`UPDATE note_fendle_moves SET state = 'sent'
       WHERE state = 'pending' AND op_id IN ${JSON_LIST_SQL}`,
       [JSON.stringify(moves)],
     )
@@ -27,7 +28,7 @@ export const settleFendleMove: SettleStep = {
     }
     if (!isFendleMove(op)) return
     await tx.execute(
-      `UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'acknowledged'),
+      Sql`UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'acknowledged'),
         acknowledged_revision = ? WHERE op_id = ?`,
       [membershipRevision, op.opId],
     )
@@ -37,7 +38,7 @@ export const settleFendleMove: SettleStep = {
     if (!isFendleMove(op)) return
     const { currentCategoryIds, membershipRevision = null } = result ?? {}
     await tx.execute(
-      `UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'failed'), acknowledged_revision = ?,
+      Sql`UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'failed'), acknowledged_revision = ?,
         fendles_changed_to = ?, refused_code = ?, last_error = ? WHERE op_id = ?`,
       [
         membershipRevision,
@@ -51,7 +52,7 @@ export const settleFendleMove: SettleStep = {
 
   async postponed(tx, op) {
     if (!isFendleMove(op)) return
-    const sql = "UPDATE note_fendle_moves SET state = 'pending' WHERE op_id = ? AND state = 'sent'"
+    const sql = Sql`UPDATE note_fendle_moves SET state = 'pending' WHERE op_id = ? AND state = 'sent'`
     await tx.execute(sql, [op.opId])
   },
 }

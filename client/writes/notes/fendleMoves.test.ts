@@ -1,5 +1,6 @@
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -26,8 +27,8 @@ let db: TestLibrary
 beforeEach(async () => {
   db = await openTestLibrary()
   await write(makeNote, { id: note, content: 'Milk', fendles: [home] })
-  await db.execute("UPDATE item_categories SET assigned_by = 'llm'")
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`UPDATE item_categories SET assigned_by = 'llm'`)
+  await db.execute(Sql`DELETE FROM ps_crud`)
 })
 afterEach(() => db.close())
 
@@ -64,9 +65,9 @@ async function send(...answers: (Answer | (() => Promise<Answer>))[]): Promise<O
 
 const status = () => readNoteFendleMoveStatus(db, note)
 const filings = () =>
-  db.getAll('SELECT category_id, assigned_by FROM item_categories WHERE deleted_at IS NULL')
+  db.getAll(Sql`SELECT category_id, assigned_by FROM item_categories WHERE deleted_at IS NULL`)
 const classification = async () =>
-  (await db.get<{ status: string }>('SELECT classification_status AS status FROM items'))?.status
+  (await db.get<{ status: string }>(Sql`SELECT classification_status AS status FROM items`))?.status
 
 test('a move says what the person saw, and what the server said last', async () => {
   expect(await write(setNoteFendles, { noteId: note, fendles: [home, home] })).toBeNull()
@@ -81,8 +82,8 @@ test('a move says what the person saw, and what the server said last', async () 
     newValue: [home, garden],
     expectedCategoryIds: [home],
   })
-  await db.execute('UPDATE items SET membership_revision = 4')
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`UPDATE items SET membership_revision = 4`)
+  await db.execute(Sql`DELETE FROM ps_crud`)
   await move(trips)
   const [second] = await send()
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
@@ -98,7 +99,7 @@ test('undone before it leaves, a move was never there', async () => {
   expect(await filings()).toEqual([{ category_id: home, assigned_by: 'llm' }])
   expect(await classification()).toBe('pending')
   expect(await status()).toEqual({ receipt: null, unsettled: false })
-  expect(await db.getAll('SELECT * FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM ps_crud`)).toEqual([])
   const again = { outcome: 'nothing-to-undo', reason: 'already-settled' }
   expect(await write(undoFendleMove, opId)).toEqual(again)
 })
@@ -115,7 +116,7 @@ test('a move taken back leaves the rest of its write to be sent', async () => {
   const [first, second] = changes
   expect(await write(undoFendleChanges, changes.slice(0, 1))).toMatchObject({ undone: [first] })
   expect((await send()).map(({ opId }) => opId)).toEqual([second?.opId])
-  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
 test('undone on its way, a move is taken back at once, and on the server after it', async () => {
@@ -157,7 +158,7 @@ test.each([
   expect(await write(undoFendleMove, first.opId)).toMatchObject({ reason: 'changed-since' })
 
   const last = await move(garden)
-  await db.execute('UPDATE categories SET deleted_at = ? WHERE id = ?', [gone.deleted_at, trips])
+  await db.execute(Sql`UPDATE categories SET deleted_at = ? WHERE id = ?`, [gone.deleted_at, trips])
   await write(undoFendleMove, last.opId)
   expect(await fendlesOfNote(db, note)).toEqual([inbox])
 })
@@ -231,7 +232,9 @@ test.each<[string, () => Promise<unknown>]>([
   [
     'on another device',
     () =>
-      db.execute("UPDATE items SET membership_revision = 9, classification_status = 'corrected'"),
+      db.execute(
+        Sql`UPDATE items SET membership_revision = 9, classification_status = 'corrected'`,
+      ),
   ],
 ])('a refused move is over once the note was filed by hand %s', async (_where, fileAgain) => {
   await move(garden)
@@ -263,7 +266,7 @@ test.each([
     await write((ctx) => ctx.queue({ entity: 'category', entityId: twin, op: 'upsert', payload }))
     await send({ ...APPLIED, canonicalId: trips })
     if (isDownloaded) {
-      const sql = 'UPDATE item_categories SET category_id = ? WHERE category_id = ?'
+      const sql = Sql`UPDATE item_categories SET category_id = ? WHERE category_id = ?`
       await db.execute(sql, [trips, twin])
     }
     expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })

@@ -1,5 +1,6 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow } from '../../database/testRows'
@@ -36,7 +37,7 @@ beforeEach(async () => {
   ])
   await write(makeNote, { id: soup, content: 'Soup', fendles: [kitchen, trips] })
   await write(makeNote, { id: map, content: 'Map', fendles: [trips] })
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
 })
 afterEach(() => db.close())
 
@@ -120,7 +121,7 @@ test('deleting and restoring tell which notes they changed', async () => {
 
 test('a guess that the person skips stays, without a question', async () => {
   await write(skipNoteConfirm, soup)
-  const note = await db.get('SELECT classification_status FROM items WHERE id = ?', [soup])
+  const note = await db.get(Sql`SELECT classification_status FROM items WHERE id = ?`, [soup])
   expect(note).toEqual({ classification_status: 'classified' })
   const payload = { field: 'skip_confirm', itemContent: 'Soup' }
   expect((await readQueue(db, ''))?.ops[0]?.op.payload).toMatchObject(payload)
@@ -135,7 +136,7 @@ test('a new status is told with the old one, and only where it changed', async (
   const back = await write(unarchiveNotesTo, { noteIds: [soup, map], to: home })
   expect(back.statuses).toEqual([{ noteId: soup, status: 'archived' }])
   expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['home'], ['home']])
-  const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
+  const statuses = await db.getAll(Sql`SELECT status FROM items ORDER BY content`)
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })
 
@@ -145,6 +146,6 @@ test('statuses come back, except where they have changed again', async () => {
   await write(setNotesArchived, [soup], false)
   const back = await write(undoStatusChanges, { changes, changedTo: 'archived' })
   expect(back).toEqual([{ noteId: map, status: 'done' }])
-  const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
+  const statuses = await db.getAll(Sql`SELECT status FROM items ORDER BY content`)
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })

@@ -1,5 +1,6 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../../reads/fendlePage'
@@ -108,7 +109,7 @@ async function moveEach(
 }
 
 async function refuseGoneNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
-  const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
+  const note = await tx.get(Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL`, [noteId])
   refuseIf(note ? null : 'This note is no longer available.')
 }
 

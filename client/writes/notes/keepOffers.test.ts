@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { keep_offers } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, rowTimes } from '../../database/testRows'
@@ -20,7 +21,7 @@ beforeEach(async () => {
   db = await openTestLibrary()
   noteId = (await write(makeNote, { content: 'Soup' })).id
   await addRows(db, keep_offers, [{ id: offerId, item_id: noteId, status: 'ready', ...rowTimes }])
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
 })
 afterEach(() => db.close())
 
@@ -33,7 +34,7 @@ async function queued() {
 }
 
 const shown = () =>
-  db.get('SELECT content, (SELECT status FROM keep_offers) AS offer FROM items WHERE id = ?', [
+  db.get(Sql`SELECT content, (SELECT status FROM keep_offers) AS offer FROM items WHERE id = ?`, [
     noteId,
   ])
 
@@ -84,10 +85,10 @@ test('what was seen of an offer is told once', async () => {
 })
 
 test('a note that is filed again can still be written in', async () => {
-  await db.execute("UPDATE items SET processing_step = 'failed'")
+  await db.execute(Sql`UPDATE items SET processing_step = 'failed'`)
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
   // Or its page would go on telling of the failure.
-  expect(await db.get('SELECT processing_step AS step FROM items')).toEqual({ step: null })
+  expect(await db.get(Sql`SELECT processing_step AS step FROM items`)).toEqual({ step: null })
   const words = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])

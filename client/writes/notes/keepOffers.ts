@@ -1,4 +1,5 @@
 import { keep_offers } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
@@ -6,7 +7,7 @@ import { NotePageRuleError } from './notePageRuleError'
 
 /** Refuses an offer that was taken before, on another device perhaps. */
 export async function acceptKeepOffer(ctx: WriteContext, offerId: string): Promise<void> {
-  const isOpen = `SELECT 1 FROM keep_offers
+  const isOpen = Sql`SELECT 1 FROM keep_offers
     WHERE id = ? AND deleted_at IS NULL AND status IN ('ready', 'dismissed')`
   if (!(await ctx.tx.get(isOpen, [offerId]))) {
     throw new NotePageRuleError('This offer is no longer open.')
@@ -27,8 +28,8 @@ export async function markKeepOffer(
   ctx: WriteContext,
   { offerId, mark, via }: { offerId: string; mark: 'hint_shown' | 'seen'; via?: string },
 ): Promise<void> {
-  const column = mark === 'seen' ? 'seen_at' : 'hint_shown_at'
-  const isUnmarked = `SELECT 1 FROM keep_offers
+  const column = mark === 'seen' ? Sql`seen_at` : Sql`hint_shown_at`
+  const isUnmarked = Sql`SELECT 1 FROM keep_offers
     WHERE id = ? AND deleted_at IS NULL AND ${column} IS NULL`
   if (!(await ctx.tx.get(isUnmarked, [offerId]))) return
   await ctx.update(keep_offers, offerId, { [column]: ctx.now, updated_at: ctx.now })

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
@@ -22,7 +23,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER, now: () => NOW })
 
-const savedNote = () => db.get('SELECT * FROM items')
+const savedNote = () => db.get(Sql`SELECT * FROM items`)
 
 /** What the server will hear. */
 async function queued() {
@@ -74,7 +75,8 @@ test('a new note has its document, and each of its fendles once', async () => {
     ['item_category', 'upsert', filing(garden)],
   ])
   expect((await readQueue(db, NOW))?.ops[0]?.op.opId).toBe(opId)
-  const { state } = (await db.get<{ state: Uint8Array }>('SELECT state FROM note_text_docs')) ?? {}
+  const { state } =
+    (await db.get<{ state: Uint8Array }>(Sql`SELECT state FROM note_text_docs`)) ?? {}
   expect(new Uint8Array(state ?? [])).toEqual(initialNoteState({ title: '', body: 'Milk' }))
 })
 
@@ -96,15 +98,15 @@ test.each<[Partial<NewNote>, string]>([
 
 test.each([
   ['skip', 'is as it was', null, 'left'],
-  ['skip', 'was changed', "content = 'Oat milk'", 'left'],
-  ['skip', 'was deleted', `deleted_at = '${NOW}'`, 'left'],
+  ['skip', 'was changed', Sql`content = 'Oat milk'`, 'left'],
+  ['skip', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'left'],
   ['resume', 'is as it was', null, 'left'],
-  ['resume', 'was changed', "content = 'Oat milk'", 'refused'],
-  ['resume', 'was deleted', `deleted_at = '${NOW}'`, 'refused'],
+  ['resume', 'was changed', Sql`content = 'Oat milk'`, 'refused'],
+  ['resume', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'refused'],
 ] as const)('saved again with "%s", a note that %s', async (ifSaved, _, change, end) => {
   const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
   expect(await capture()).toMatchObject({ id })
-  if (change) await db.execute(`UPDATE items SET ${change}`)
+  if (change) await db.execute(Sql`UPDATE items SET ${change}`)
   const [before, operations] = [await savedNote(), await queued()]
   if (end === 'left') expect(await capture()).toBeNull()
   else await expect(capture()).rejects.toThrow('This saved note changed before')
@@ -113,7 +115,7 @@ test.each([
 
 test('a note is pinned, taken off a fendle and deleted', async () => {
   await write(makeNote, { id, content: 'Milk', fendles: [home] })
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
   await write(setNotePinned, { noteId: id, isPinned: true })
   await write(setNotePinned, { noteId: id, isPinned: false })
   await write(removeNoteFromFendle, id, home)
@@ -125,7 +127,7 @@ test('a note is pinned, taken off a fendle and deleted', async () => {
     ['item', 'delete', {}],
   ])
   expect(await savedNote()).toMatchObject({ deleted_at: NOW, pinned_at: null })
-  const filings = 'SELECT deleted_at FROM item_categories'
+  const filings = Sql`SELECT deleted_at FROM item_categories`
   expect(await db.getAll(filings)).toEqual([{ deleted_at: NOW }])
   const pin = write(setNotePinned, { noteId: id, isPinned: true })
   await expect(pin).rejects.toThrow('That note is no longer available.')

@@ -3,6 +3,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { note_text_docs } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
@@ -93,7 +94,7 @@ export async function captureNote(
   ifSaved: 'skip' | 'resume',
 ): Promise<MadeNote | null> {
   const saved = await ctx.tx.get<{ content: string; deletedAt: string | null }>(
-    'SELECT content, deleted_at AS deletedAt FROM items WHERE id = ?',
+    Sql`SELECT content, deleted_at AS deletedAt FROM items WHERE id = ?`,
     [note.id],
   )
   if (!saved) return makeNote(ctx, note)

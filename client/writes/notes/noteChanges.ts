@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { FendleRuleError } from '../fendles/fendleRuleError'
 import type { WriteContext } from '../runWrite'
 
@@ -7,7 +8,7 @@ export async function setNotePinned(
   ctx: WriteContext,
   { noteId, isPinned }: { noteId: NoteId; isPinned: boolean },
 ): Promise<void> {
-  const isLive = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL'
+  const isLive = Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL`
   if (!(await ctx.tx.get(isLive, [noteId]))) {
     throw new FendleRuleError('That note is no longer available.')
   }

@@ -1,12 +1,13 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
 export async function fendlesOfNote(tx: LibraryReader, noteId: NoteId): Promise<FendleId[]> {
   const filings = await tx.getAll<{ fendleId: FendleId }>(
-    `SELECT category_id AS fendleId FROM item_categories
+    Sql`SELECT category_id AS fendleId FROM item_categories
     WHERE item_id = ? AND deleted_at IS NULL ORDER BY category_id`,
     [noteId],
   )

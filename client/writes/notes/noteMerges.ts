@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
 import type { WriteContext } from '../runWrite'
@@ -13,7 +14,7 @@ export class MergeGoneError extends NotePageRuleError {
 
 /** Makes one note of two, as the server proposed. It alone moves their words, tasks and files. */
 export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<void> {
-  const isOpen = `SELECT 1 FROM merge_suggestions
+  const isOpen = Sql`SELECT 1 FROM merge_suggestions
     WHERE id = ? AND status = 'pending' AND deleted_at IS NULL`
   if (!(await ctx.tx.get(isOpen, [mergeId]))) throw new MergeGoneError()
   await decide(ctx, mergeId, 'accepted')

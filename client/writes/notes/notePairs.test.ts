@@ -1,4 +1,5 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
@@ -17,7 +18,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args)
 
 const pairs = () =>
-  db.getAll('SELECT kind, deleted_at IS NOT NULL AS gone FROM note_pairs ORDER BY id')
+  db.getAll(Sql`SELECT kind, deleted_at IS NOT NULL AS gone FROM note_pairs ORDER BY id`)
 
 test('two notes are one pair from either side, and each change can be taken back', async () => {
   const linked = await write(setNotePair, { noteId, otherNoteId, kind: 'linked' })

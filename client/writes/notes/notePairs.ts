@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_pairs } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { type notePairKindSchema, orderNotePair } from '@fendles/core/wire/notePairs'
 import type { z } from 'zod'
 import type { WriteContext } from '../runWrite'
@@ -49,7 +50,7 @@ export async function undoNotePair(ctx: WriteContext, change: NotePairChange): P
 
 async function kindOf({ tx }: WriteContext, notes: TwoNotes): Promise<PairKind | null> {
   const pair = await tx.get<{ kind: PairKind }>(
-    'SELECT kind FROM note_pairs WHERE id = ? AND deleted_at IS NULL',
+    Sql`SELECT kind FROM note_pairs WHERE id = ? AND deleted_at IS NULL`,
     [rowOf(notes).id],
   )
   return pair?.kind ?? null

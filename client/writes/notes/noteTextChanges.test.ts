@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, rowTimes } from '../../database/testRows'
@@ -23,7 +24,7 @@ beforeEach(async () => {
   const change = { id, item_id: noteId, kind: 'link_named' }
   const words = { before_content: before, after_content: after }
   await addRows(db, note_text_changes, [{ ...change, ...words, ...rowTimes }])
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
 })
 afterEach(() => db.close())
 
@@ -35,10 +36,10 @@ const open = () => readOnce(db, noteTextChangesRead(noteId))
 test('a change of the server is taken back here, once, also with other white space', async () => {
   const content = after.replace('[', '\n\n [')
   await write(changeNoteText, { noteId, content })
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`DELETE FROM ps_crud`)
   expect(await open()).toEqual([{ id, kind: 'link_named', before, after, content }])
   await write(undoNoteTextChange, { id, noteId, before, after })
-  expect(await db.get('SELECT content FROM items')).toEqual({ content: before })
+  expect(await db.get(Sql`SELECT content FROM items`)).toEqual({ content: before })
   expect(await open()).toEqual([])
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   const payload = { dismissedAt: expect.any(String) }

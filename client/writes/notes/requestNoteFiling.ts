@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
 export class NoteMissingError extends Error {
@@ -16,7 +17,7 @@ export async function requestNoteFiling(
   { noteId, sharedText }: { noteId: NoteId; sharedText?: string },
 ): Promise<void> {
   const note = await ctx.tx.get<{ content: string; status: string }>(
-    `SELECT content, classification_status AS status FROM items
+    Sql`SELECT content, classification_status AS status FROM items
     WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )

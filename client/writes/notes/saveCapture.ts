@@ -1,4 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { inSavepoint } from '../../database/inSavepoint'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { checklistForNewNote } from '../checklists/typedLines'
@@ -35,7 +36,7 @@ export async function saveCapture(
   ctx: WriteContext,
   { noteId, ...savedWith }: Capture,
 ): Promise<boolean> {
-  if (await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])) return false
+  if (await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) return false
   const unfinished = await readUnfinishedNote(ctx.tx)
   if (unfinished?.noteId !== noteId) throw new Error('Write something or add a file first.')
   await makeNoteOfDraft(ctx, unfinished, savedWith)
@@ -64,7 +65,7 @@ export async function makeNoteOfDraft(
 /** One that was deleted meanwhile must not keep the note from being saved either. */
 async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): Promise<ThingId[]> {
   const things = await tx.getAll<{ id: ThingId }>(
-    `SELECT id FROM entities WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id FROM entities WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(chosen)],
   )
   return things.map(({ id }) => id)

@@ -1,6 +1,7 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_looks } from '@fendles/core/schema/noteTables'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
@@ -18,7 +19,7 @@ export async function saveNoteLook(
 ): Promise<boolean> {
   if (!(await ctx.tx.get(IS_SEEN_SQL, [noteId]))) return false
   const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
-    'SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?',
+    Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?`,
     [noteId],
   )
   const seen = withLook(stored && bytesOfBase64(stored.state), state)
@@ -40,7 +41,7 @@ export async function saveNoteLook(
   return true
 }
 
-const IS_SEEN_SQL = `SELECT 1 FROM items WHERE id = ?1
+const IS_SEEN_SQL = Sql`SELECT 1 FROM items WHERE id = ?1
   UNION ALL SELECT 1 FROM shared_note_access WHERE id = ?1`
 
 /** Both looks in one, or null when the new one adds nothing. */
@@ -64,8 +65,8 @@ function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | n
 /** The new look has all that is in them. */
 async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
-    `SELECT json_extract(data, '$.id') AS opId FROM ps_crud
-    WHERE json_extract(data, '$.type') = '${OPS_TABLE}'
+    Sql`SELECT json_extract(data, '$.id') AS opId FROM ps_crud
+    WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
       AND json_extract(data, '$.data.entity') = 'note_look'
       AND json_extract(data, '$.data.entity_id') = ?`,
     [noteId],

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import { isSameSet } from '@fendles/core/values/isSameSet'
@@ -42,7 +43,7 @@ export async function moveNotes(
     moves.map(({ note, after }) => ({ noteId: note.id, before: note.fendles, after })),
   )
   await ctx.tx.execute(
-    `UPDATE items SET classification_status = 'corrected', classification_is_guess = 0,
+    Sql`UPDATE items SET classification_status = 'corrected', classification_is_guess = 0,
       client_updated_at = ?1, updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
     [ctx.now, JSON.stringify(moves.map(({ note }) => note.id))],
   )
@@ -71,7 +72,7 @@ export async function moveNotes(
     isGuess: note.isGuess,
   }))
   await ctx.tx.execute(
-    `INSERT INTO note_fendle_moves (op_id, item_id, before_category_ids, after_category_ids,
+    Sql`INSERT INTO note_fendle_moves (op_id, item_id, before_category_ids, after_category_ids,
       status_before, was_guess, created_at)
     SELECT value ->> 'opId', value ->> 'noteId', value -> 'before', value -> 'after',
       value ->> 'status', value ->> 'isGuess', ? FROM json_each(?)`,
@@ -99,7 +100,7 @@ export async function readFiledNotes(
 ): Promise<FiledNote[]> {
   const notes = await tx.getAll<Omit<FiledNote, 'fendles'> & { fendles: string }>(
     // The answer to an earlier move may be newer than the downloaded row.
-    `SELECT i.id, deleted_at IS NOT NULL AS isGone, content, classification_status AS status, classification_is_guess AS isGuess,
+    Sql`SELECT i.id, deleted_at IS NOT NULL AS isGone, content, classification_status AS status, classification_is_guess AS isGuess,
       (SELECT max(revision) FROM (SELECT i.membership_revision AS revision
         UNION ALL SELECT acknowledged_revision FROM note_fendle_moves WHERE item_id = i.id)
       ) AS revision,
@@ -117,19 +118,19 @@ type Filings = { noteId: NoteId; before: readonly string[]; after: readonly stri
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
-  const there = `id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
+  const there = Sql`id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
     ON f.item_id = pair.value ->> 0 AND f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
   await tx.execute(
-    `UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${there}`,
+    Sql`UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${there}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => after.includes(id)))],
   )
-  await tx.execute(`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`, [
-    now,
-    pairsOf(({ before, after }) => before.filter((id) => !after.includes(id))),
-  ])
+  await tx.execute(
+    Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`,
+    [now, pairsOf(({ before, after }) => before.filter((id) => !after.includes(id)))],
+  )
   // One that was taken off comes back.
   await tx.execute(
-    `INSERT INTO item_categories (id, item_id, category_id, assigned_by, created_at, updated_at)
+    Sql`INSERT INTO item_categories (id, item_id, category_id, assigned_by, created_at, updated_at)
     SELECT value ->> 0 || '/' || (value ->> 1), value ->> 0, value ->> 1, 'user', ?1, ?1
     FROM json_each(?2) WHERE true
     ON CONFLICT (id) DO UPDATE SET item_id = excluded.item_id, category_id = excluded.category_id,

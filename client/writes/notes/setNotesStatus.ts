@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteStatus } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
@@ -16,7 +17,7 @@ export async function setNotesStatus(
   const before = await statusesOf(ctx, noteIds)
   const changed = before.filter((note) => note.status !== status)
   await ctx.tx.execute(
-    `UPDATE items SET status = ?1, client_updated_at = ?2, updated_at = ?2
+    Sql`UPDATE items SET status = ?1, client_updated_at = ?2, updated_at = ?2
     WHERE id IN (SELECT value FROM json_each(?3))`,
     [status, ctx.now, JSON.stringify(changed.map(({ noteId }) => noteId))],
   )
@@ -69,7 +70,7 @@ export async function undoStatusChanges(
 
 function statusesOf({ tx }: WriteContext, noteIds: readonly NoteId[]): Promise<StatusChange[]> {
   return tx.getAll(
-    `SELECT id AS noteId, status FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id AS noteId, status FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )
 }

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import { type FendleMove, readFendleMoves } from '../../reads/fendleMoves'
@@ -83,11 +84,11 @@ async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): P
     ...moves.flatMap(({ before, after }) => [...before, ...after]),
   ])
   const gone = await tx.getAll<{ id: FendleId }>(
-    `SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify([...fendleIds])],
   )
   const pending = await tx.getAll<{ noteId: NoteId; opId: string }>(
-    `SELECT item_id AS noteId, max(op_id) AS opId FROM note_fendle_moves
+    Sql`SELECT item_id AS noteId, max(op_id) AS opId FROM note_fendle_moves
     WHERE state = 'pending' AND item_id IN ${JSON_LIST_SQL} GROUP BY item_id`,
     [noteIds],
   )
@@ -147,7 +148,10 @@ async function moveBack(
 
 /** The person knows that the move failed, so its note needn't say so any longer. */
 export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promise<void> {
-  await ctx.tx.execute('UPDATE note_fendle_moves SET seen_at = ? WHERE op_id = ?', [ctx.now, opId])
+  await ctx.tx.execute(Sql`UPDATE note_fendle_moves SET seen_at = ? WHERE op_id = ?`, [
+    ctx.now,
+    opId,
+  ])
 }
 
 /** The server never hears of them. */
@@ -157,7 +161,7 @@ async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise
   // In bulk, because the server has nothing to hear of it.
   await ctx.bulk(async () => {
     await ctx.tx.execute(
-      `WITH changed AS (
+      Sql`WITH changed AS (
         SELECT f.id, f.category_id IN (SELECT value FROM json_each(m.before_category_ids)) AS wasOn
         FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
         CROSS JOIN item_categories f ON f.item_id = m.item_id)
@@ -166,7 +170,7 @@ async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise
       [ids, ctx.now],
     )
     await ctx.tx.execute(
-      `UPDATE items SET classification_status = m.status_before, classification_is_guess = m.was_guess
+      Sql`UPDATE items SET classification_status = m.status_before, classification_is_guess = m.was_guess
       FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
       WHERE items.id = m.item_id`,
       [ids],
@@ -181,7 +185,7 @@ async function changeState(
   opIds: readonly string[],
   state: FendleMove['state'],
 ): Promise<void> {
-  await tx.execute(`UPDATE note_fendle_moves SET state = ? WHERE op_id IN ${JSON_LIST_SQL}`, [
+  await tx.execute(Sql`UPDATE note_fendle_moves SET state = ? WHERE op_id IN ${JSON_LIST_SQL}`, [
     state,
     JSON.stringify(opIds),
   ])

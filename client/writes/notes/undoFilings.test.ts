@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
 import { addRows, fendleRow, filingRow, noteRow } from '../../database/testRows'
@@ -44,7 +45,7 @@ test('what was filed for the person can be taken back, unless it has changed sin
 
   await undo(seen)
   const left = await db.getAll(
-    'SELECT item_id, category_id FROM item_categories WHERE deleted_at IS NULL ORDER BY created_at',
+    Sql`SELECT item_id, category_id FROM item_categories WHERE deleted_at IS NULL ORDER BY created_at`,
   )
   expect(left).toEqual([
     { item_id: plums, category_id: travel },

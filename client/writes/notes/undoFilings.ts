@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { FendleRuleError } from '../fendles/fendleRuleError'
 import type { WriteContext } from '../runWrite'
 import { chooseNoteFendles } from './fileNotes'
@@ -15,7 +16,7 @@ export async function undoFilings(
 ): Promise<FendleChange[]> {
   for (const { noteId, fendleId, filedAt } of filings) {
     const isAsSeen = await ctx.tx.get(
-      `SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND updated_at = ?
+      Sql`SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND updated_at = ?
         AND deleted_at IS NULL AND assigned_by IS NOT 'user'`,
       [noteId, fendleId, filedAt],
     )

@@ -1,5 +1,6 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
 import { fendleIdSchema, idFrom, type NoteId, thingIdSchema } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
@@ -133,7 +134,7 @@ export function noteFromTexts({ title, body }: NoteTexts) {
 
 /** A later version of the app may read it again. Until then it mustn't keep the person from writing. */
 export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
-  const sql = 'UPDATE client_state SET name = ? WHERE name = ?'
+  const sql = Sql`UPDATE client_state SET name = ? WHERE name = ?`
   await tx.execute(sql, [unreadableNoteName(newId()), UNFINISHED_NOTE_NAME])
 }
 

@@ -4,6 +4,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { cancelRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { writeRecipeRecord } from './writeRecipeRecord'
 
@@ -15,7 +16,7 @@ export async function cancelRecipeTimers(
   recipeId: ThingId,
 ): Promise<CancelledTimer[]> {
   const timers = await ctx.tx.getAll<StoredRow<typeof recipe_records>>(
-    `SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? AND deleted_at IS NULL
+    Sql`SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? AND deleted_at IS NULL
       AND content ->> '$.kind' = 'timer' AND content ->> '$.state' NOT IN ('canceled', 'expired')
     ORDER BY id`,
     [ctx.userId, recipeId],

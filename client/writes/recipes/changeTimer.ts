@@ -3,6 +3,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeTimer } from '@fendles/core/recipes/records/recordContents'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { writeRecipeRecord } from './writeRecipeRecord'
 
@@ -13,7 +14,7 @@ export async function changeTimer(
   change: (timer: RecipeTimer) => RecipeTimer,
 ): Promise<void> {
   const row = await ctx.tx.get<StoredRow<typeof recipe_records>>(
-    'SELECT * FROM recipe_records WHERE id = ? AND deleted_at IS NULL',
+    Sql`SELECT * FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
     [recordId],
   )
   const record = row && recipeRecordOf(row)

@@ -1,4 +1,4 @@
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { z } from 'zod'
@@ -65,5 +65,5 @@ export function readStoredRow(
   tx: LibraryReader,
   { table, id }: RowReference,
 ): Promise<StoredRecord> {
-  return tx.get(`SELECT * FROM ${quoteIdent(table)} WHERE id = ?`, [id])
+  return tx.get(Sql`SELECT * FROM ${quoteIdent(table)} WHERE id = ?`, [id])
 }

@@ -4,6 +4,7 @@ import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import type { RecipeRecord } from '@fendles/core/recipes/records/recordContents'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { things } from '@fendles/core/schema/things'
 import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
@@ -24,7 +25,7 @@ export async function readRecipeContext(
   userId: AccountId,
   recipeId: ThingId,
 ): Promise<RecipeContext | null> {
-  const recipe = await db.get<StoredRow<typeof things>>('SELECT * FROM entities WHERE id = ?', [
+  const recipe = await db.get<StoredRow<typeof things>>(Sql`SELECT * FROM entities WHERE id = ?`, [
     recipeId,
   ])
   return recipe && recipeContextOf(recipe, await readRecordRows(db, userId, recipeId))
@@ -35,8 +36,8 @@ function readRecordRows(
   userId: AccountId,
   recipeId: ThingId,
 ): Promise<StoredRow<typeof recipe_records>[]> {
-  return db.getAll('SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? ORDER BY id', [
-    userId,
-    recipeId,
-  ])
+  return db.getAll(
+    Sql`SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? ORDER BY id`,
+    [userId, recipeId],
+  )
 }

@@ -1,5 +1,6 @@
 import { type FreeId, idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { testFood, testSelection, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -43,7 +44,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 const choose = (recipeId: ThingId, recordId: string, revision = 0) =>
   write(writeRecipeRecord, recordChange(recipeId, recordId, CHOICE, { revision }))
-const thingRows = () => db.getAll('SELECT * FROM entities ORDER BY id')
+const thingRows = () => db.getAll(Sql`SELECT * FROM entities ORDER BY id`)
 
 function upload(): Promise<void> {
   const push = async (ops: OutboxOp[]) => {
@@ -87,7 +88,7 @@ test('a recipe waits with a task whose words the server lacks', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId, content: 'Shop\n[ ] milk' })
-  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
   const taskId = milk?.id ?? idFrom<ThingId>('')
   await write(writeRecipeAction, {
     recipeId: soup,
@@ -98,7 +99,7 @@ test('a recipe waits with a task whose words the server lacks', async () => {
   requests = []
   await expect(upload()).rejects.toThrow()
   expect(requests).toEqual([])
-  await db.execute('DELETE FROM note_text_updates')
+  await db.execute(Sql`DELETE FROM note_text_updates`)
   await upload()
   expect(requests.slice(-2)).toEqual([[soup], [one]])
 })
@@ -110,7 +111,7 @@ test('a refused action is taken back, but for a task that was changed since', as
   await upload()
   expect(await thingRows()).toEqual(before)
 
-  await db.execute('DELETE FROM refused_writes')
+  await db.execute(Sql`DELETE FROM refused_writes`)
   await write(planCooking)
   await write((ctx) => ctx.bulk(() => ctx.update(things, leeks, { name: 'Two leeks' })))
   await upload()
@@ -128,7 +129,7 @@ test('what was done to a recipe over a refused action joins it; ticks and timers
   answerTo = ({ entity }) => (entity === 'recipe_action' ? REFUSED : { result: 'applied' })
   await upload()
   expect(requests).toEqual([[soup], [three], [timer, leeks]])
-  const refused = await db.getAll('SELECT entity, message FROM refused_writes ORDER BY op_id')
+  const refused = await db.getAll(Sql`SELECT entity, message FROM refused_writes ORDER BY op_id`)
   const message = 'An earlier recipe edit conflicted. Review these changes together.'
   expect(refused).toEqual([
     { entity: 'recipe_action', message: 'No.' },
@@ -139,7 +140,7 @@ test('what was done to a recipe over a refused action joins it; ticks and timers
   await write(writeRecipeRecord, recordChange(soup, timer, stopped, { revision: 1 }))
   await upload()
   expect(requests.at(-1)).toEqual([timer])
-  expect(await db.getAll('SELECT 1 FROM refused_writes')).toHaveLength(2)
+  expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toHaveLength(2)
 })
 
 test('the person hears nothing of refused timers, nor of foods that the app found by itself', async () => {
@@ -151,9 +152,9 @@ test('the person hears nothing of refused timers, nor of foods that the app foun
   await write(writeRecipeRecord, recordChange(soup, one, testTimer()))
   await save([found('automatic'), found('automatic')])
   await upload()
-  expect(await db.getAll('SELECT 1 FROM refused_writes')).toEqual([])
-  expect(await db.getAll('SELECT id FROM recipe_records')).toEqual([{ id: one }])
+  expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM recipe_records`)).toEqual([{ id: one }])
   await save([found('automatic'), found('person')])
   await upload()
-  expect(await db.getAll('SELECT 1 FROM refused_writes')).toHaveLength(1)
+  expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toHaveLength(1)
 })

@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { payloadFieldSql } from '../../schema/unsentNote'
@@ -30,8 +31,8 @@ export const settleRecipeChange: SettleStep = {
   async refusedBefore(tx, op) {
     if (!isRecipeOp(op) || recordsIn(op).every(goesOnInKitchen)) return null
     const earlier = await tx.get(
-      `SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
-        AND ${payloadFieldSql('r', 'recipeId')} = ? LIMIT 1`,
+      Sql`SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
+        AND ${payloadFieldSql(Sql`r`, 'recipeId')} = ? LIMIT 1`,
       [op.payload.recipeId],
     )
     if (!earlier) return null

@@ -1,6 +1,7 @@
 import { type FreeId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { planRecipeTask } from '@fendles/core/recipes/records/planRecipeTask'
 import { testSelection, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -35,7 +36,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 const records = () =>
-  db.getAll('SELECT id, revision, content, deleted_at IS NULL AS live FROM recipe_records')
+  db.getAll(Sql`SELECT id, revision, content, deleted_at IS NULL AS live FROM recipe_records`)
 const queued = async () => (await readQueue(db, ''))?.ops.map(({ op }) => op) ?? []
 
 test('a record is written, deleted and brought back, each time over the revision before', async () => {
@@ -89,7 +90,7 @@ test('a change that did not fit a new reading is answered once', async () => {
   await write((ctx) =>
     ctx.bulk(async () => {
       await ctx.tx.execute(
-        `INSERT INTO recipe_records (id, user_id, recipe_id, revision, content, created_at, updated_at)
+        Sql`INSERT INTO recipe_records (id, user_id, recipe_id, revision, content, created_at, updated_at)
         VALUES (?, ?, ?, 1, ?, '', '')`,
         [record, TEST_USER, soup, stored],
       )
@@ -104,7 +105,7 @@ test('a change that did not fit a new reading is answered once', async () => {
 
 test('a refused change holds up its record, a refused action the whole recipe', async () => {
   const refuse = (entity: string, entityId: string) =>
-    db.execute('INSERT INTO refused_writes (op_id, entity, entity_id) VALUES (?, ?, ?)', [
+    db.execute(Sql`INSERT INTO refused_writes (op_id, entity, entity_id) VALUES (?, ?, ?)`, [
       newId(),
       entity,
       entityId,
@@ -141,7 +142,7 @@ test.each<[string, Action]>([
   const opId = await act(action)
   expect(await queued()).toMatchObject([{ opId, entity: 'recipe_action', entityId: soup }])
   const taskId = action.operations.at(-1)?.entityId ?? ''
-  const task = await db.get('SELECT * FROM entities WHERE id = ?', [taskId])
+  const task = await db.get(Sql`SELECT * FROM entities WHERE id = ?`, [taskId])
   expect(task).toMatchObject({ kind: 'task', deleted_at: null })
 })
 
@@ -201,9 +202,9 @@ test('a recipe gets a task to cook it on a day', async () => {
   await act({
     operations: planned({ dueOn: '2026-03-01' }).map((part) => ({ ...part, ...stamp() })),
   })
-  const task = await db.get('SELECT name, kind, due_on FROM entities WHERE id = ?', [fresh])
+  const task = await db.get(Sql`SELECT name, kind, due_on FROM entities WHERE id = ?`, [fresh])
   expect(task).toEqual({ name: 'Cook', kind: 'task', due_on: '2026-03-01' })
-  expect(await db.get('SELECT entity_id FROM item_entities')).toEqual({ entity_id: fresh })
+  expect(await db.get(Sql`SELECT entity_id FROM item_entities`)).toEqual({ entity_id: fresh })
   expect(await records()).toMatchObject([{ id: record, revision: 1, live: 1 }])
 })
 

@@ -7,6 +7,7 @@ import {
   recipeCookingSessionSchema,
   recipeOccurrenceSchema,
 } from '@fendles/core/recipes/records/recordContents'
+import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { WriteContext } from '../runWrite'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
@@ -81,7 +82,7 @@ async function readSeen(
   doing: string,
 ): Promise<unknown> {
   const record = await tx.get<{ content: string }>(
-    `SELECT content FROM recipe_records
+    Sql`SELECT content FROM recipe_records
     WHERE id = ? AND user_id = ? AND recipe_id = ? AND revision = ? AND deleted_at IS NULL`,
     [id, userId, recipeId, revision],
   )

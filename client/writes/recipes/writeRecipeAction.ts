@@ -14,6 +14,7 @@ import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
@@ -122,7 +123,7 @@ export async function readThings(
   ids: string[],
 ): Promise<Map<string, StoredRow<typeof things>>> {
   const rows = await tx.getAll<StoredRow<typeof things>>(
-    `SELECT * FROM entities WHERE id IN ${JSON_LIST_SQL}`,
+    Sql`SELECT * FROM entities WHERE id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
   return new Map(rows.map((row) => [row.id, row]))

@@ -7,6 +7,7 @@ import {
 } from '@fendles/core/recipes/records/recipeRuleError'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -48,11 +49,11 @@ export async function applyRecipeRecord(
   { allowLegacy }: { allowLegacy: boolean },
 ): Promise<void> {
   const { recipeId, expectedRevision, content } = payload
-  const thing = await ctx.tx.get<{ kind: string }>('SELECT kind FROM entities WHERE id = ?', [
+  const thing = await ctx.tx.get<{ kind: string }>(Sql`SELECT kind FROM entities WHERE id = ?`, [
     recipeId,
   ])
   const stored = await ctx.tx.get<StoredRow<typeof recipe_records>>(
-    'SELECT * FROM recipe_records WHERE id = ?',
+    Sql`SELECT * FROM recipe_records WHERE id = ?`,
     [id],
   )
   refuse(recipeRecordProblem({ op, payload, thingKind: thing?.kind ?? null, stored, allowLegacy }))
@@ -77,7 +78,7 @@ export async function expectNothingToReview(
   changedIds: readonly string[],
 ): Promise<void> {
   const refused = await tx.get(
-    `SELECT 1 FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action')
+    Sql`SELECT 1 FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action')
       AND entity_id IN ${JSON_LIST_SQL} LIMIT 1`,
     [JSON.stringify(changedIds)],
   )

@@ -1,5 +1,6 @@
 import { speakerNamesSchema } from '@fendles/core/recordings/transcriptWord'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'
 import { tellRecording } from './tellRecording'
@@ -9,7 +10,7 @@ export async function nameSpeaker(
   ctx: WriteContext,
   { recordingId, speaker, name }: { recordingId: string; speaker: string; name: string },
 ): Promise<void> {
-  const sql = 'SELECT speaker_names AS names FROM recordings WHERE id = ?'
+  const sql = Sql`SELECT speaker_names AS names FROM recordings WHERE id = ?`
   const row = await ctx.tx.get<{ names: string | null }>(sql, [recordingId])
   if (!row) return
   const { [speaker]: _, ...others } = speakerNamesSchema.parse(parsedJson(row.names))

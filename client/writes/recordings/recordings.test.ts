@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
@@ -37,13 +38,13 @@ async function sentSince(count: number) {
 }
 
 test('a deleted recording comes back, and its sound goes on to the server', async () => {
-  const waiting = () => db.getAll('SELECT * FROM files_to_send')
+  const waiting = () => db.getAll(Sql`SELECT * FROM files_to_send`)
   const before = await waiting()
   const deleted = await write(deleteRecordings, [recordingId])
   expect(await waiting()).toEqual([])
   await write(restoreRecordings, deleted)
   expect(await waiting()).toEqual(before)
-  expect(await db.getAll('SELECT deleted_at FROM recordings')).toEqual([{ deleted_at: null }])
+  expect(await db.getAll(Sql`SELECT deleted_at FROM recordings`)).toEqual([{ deleted_at: null }])
   expect(await sentSince(1)).toEqual([
     ['delete', {}],
     ['upsert', { itemId: noteId, recordedAt }],
@@ -57,7 +58,7 @@ test('what was said into a note stays deleted with it, and comes back with it', 
   const heard = { durationMs: 0, peaks: null, liveWords: 'none', liveWordsEndMs: null } as const
   await write(saveRecording, { ...recording, ...heard })
 
-  const liveNotes = () => db.getAll('SELECT id FROM items WHERE deleted_at IS NULL')
+  const liveNotes = () => db.getAll(Sql`SELECT id FROM items WHERE deleted_at IS NULL`)
   expect(await liveNotes()).toEqual([])
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   expect(ops.at(-1)?.op).toMatchObject({ entity: 'item', entityId: spoken.id, op: 'delete' })

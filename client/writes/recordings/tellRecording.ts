@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
 /** Tells the server of a recording that it knows, with what has changed of it. */
@@ -8,7 +9,7 @@ export async function tellRecording(
   changes: { speakerNames?: Record<string, string> } = {},
 ): Promise<void> {
   const row = await ctx.tx.get<{ itemId: NoteId; recordedAt: string }>(
-    'SELECT item_id AS itemId, recorded_at AS recordedAt FROM recordings WHERE id = ?',
+    Sql`SELECT item_id AS itemId, recorded_at AS recordedAt FROM recordings WHERE id = ?`,
     [id],
   )
   if (!row) return

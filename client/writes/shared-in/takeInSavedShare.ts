@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { type ShareCapture, shareCaptureContent } from '@fendles/core/wire/shareCapture'
 import { deleteNotes } from '../notes/deleteNotes'
 import { insertNote } from '../notes/makeNote'
@@ -26,7 +27,7 @@ export async function takeInSavedShare(
     await deleteNotes(ctx, [id])
     return
   }
-  const sql = 'SELECT deleted_at AS deletedAt FROM items WHERE id = ?'
+  const sql = Sql`SELECT deleted_at AS deletedAt FROM items WHERE id = ?`
   const note = await ctx.tx.get<{ deletedAt: string | null }>(sql, [id])
   if (note?.deletedAt) return
   if (!note) {

@@ -1,4 +1,5 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
@@ -22,7 +23,7 @@ export async function readTakenShare(
   const stored = await readDeviceState(db, PREFIX + shareKey)
   if (stored === null) return null
   const noteId = idFrom<NoteId>(stored)
-  const sql = 'SELECT deleted_at AS deletedAt FROM items WHERE id = ?'
+  const sql = Sql`SELECT deleted_at AS deletedAt FROM items WHERE id = ?`
   const note = await db.get<{ deletedAt: string | null }>(sql, [noteId])
   return note?.deletedAt ? null : { noteId, isSaved: note !== null }
 }

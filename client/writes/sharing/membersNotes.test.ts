@@ -1,4 +1,5 @@
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readOnce } from '../../reads/makeRead'
@@ -24,7 +25,7 @@ async function notesOn(fendleId: string): Promise<string[]> {
 
 async function queued(): Promise<object[]> {
   const ops = await db.getAll<{ op: string }>(
-    "SELECT data ->> '$.data' AS op FROM ps_crud WHERE data ->> '$.type' = 'client_ops'",
+    Sql`SELECT data ->> '$.data' AS op FROM ps_crud WHERE data ->> '$.type' = 'client_ops'`,
   )
   return ops.map(({ op }) => {
     const { entity, op: kind, payload } = JSON.parse(op)

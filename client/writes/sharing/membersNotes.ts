@@ -2,6 +2,7 @@ import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { PUT_BACK_REFUSALS } from '@fendles/core/sharing/takeOffWording'
 import type { LibraryReader } from '../../database/port'
@@ -87,11 +88,11 @@ export async function putMemberNoteBack(
 type SharedNote = { ownerId: AccountId; fendles: FendleId[] }
 
 async function sharedNote(tx: LibraryReader, noteId: NoteId): Promise<SharedNote | null> {
-  if (await tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])) {
+  if (await tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) {
     throw new WriteContractError(`Note ${noteId} is the person's own: move it with fileNotes.`)
   }
   const note = await tx.get<{ ownerId: AccountId; fendles: string }>(
-    `SELECT owner_id AS ownerId, (SELECT json_group_array(fendle_id) FROM (
+    Sql`SELECT owner_id AS ownerId, (SELECT json_group_array(fendle_id) FROM (
         SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1 ORDER BY fendle_id)) AS fendles
     FROM shared_note_copies WHERE id = ?1`,
     [noteId],
@@ -102,7 +103,7 @@ async function sharedNote(tx: LibraryReader, noteId: NoteId): Promise<SharedNote
 async function ownerOf({ tx, userId }: WriteContext, fendleId: FendleId) {
   if (await liveFendle(tx, fendleId)) return userId
   const shared = await tx.get<{ ownerId: string }>(
-    'SELECT owner_id AS ownerId FROM shared_fendle_copies WHERE fendle_id = ?',
+    Sql`SELECT owner_id AS ownerId FROM shared_fendle_copies WHERE fendle_id = ?`,
     [fendleId],
   )
   return shared && idFrom<AccountId>(shared.ownerId)

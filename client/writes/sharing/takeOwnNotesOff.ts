@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { takeNotesOffFendle } from '../notes/fileNotes'
 import type { FendleChange } from '../notes/setNoteFendles'
 import type { WriteContext } from '../runWrite'
@@ -9,7 +10,7 @@ export async function takeOwnNotesOff(
   fendleId: FendleId,
 ): Promise<FendleChange[]> {
   const notes = await ctx.tx.getAll<{ id: NoteId }>(
-    `SELECT i.id FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL
+    Sql`SELECT i.id FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL
     WHERE ic.category_id = ? AND ic.deleted_at IS NULL`,
     [fendleId],
   )

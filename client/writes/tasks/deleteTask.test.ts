@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { deleteTask, restoreTask } from './deleteTask'
 import { addSubtask, makeOwnTask, undoMakeOwnTask } from './subtasks'
@@ -11,7 +12,7 @@ beforeEach(async () => {
 afterEach(() => library.db.close())
 
 const liveLinks = () =>
-  library.db.getAll('SELECT entity_id FROM item_entities WHERE deleted_at IS NULL')
+  library.db.getAll(Sql`SELECT entity_id FROM item_entities WHERE deleted_at IS NULL`)
 
 test('a deleted task comes back with its subtasks and its places in notes', async () => {
   const { write, list, milk, bread, states, queued } = library
@@ -35,7 +36,7 @@ test('tasks stay away when their notes are gone', async () => {
   const { write, list, db, states } = library
   await write(addSubtask, { taskId: list, name: 'Eggs' })
   const deletion = await write(deleteTask, list)
-  await db.execute("UPDATE items SET deleted_at = '2026'")
+  await db.execute(Sql`UPDATE items SET deleted_at = '2026'`)
   expect(await write(restoreTask, deletion)).toBe(0)
   expect(await states()).toEqual([])
 })

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -16,7 +17,7 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
   const rows: TaskDeletion['rows'] = []
   for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
     const links = await ctx.tx.getAll<{ noteId: NoteId }>(
-      `SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
+      Sql`SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
       ORDER BY item_id`,
       [id],
     )
@@ -57,7 +58,7 @@ async function bringTaskBack(ctx: WriteContext, id: ThingId): Promise<boolean> {
 
 async function liveNotesAmong(tx: LibraryReader, ids: readonly string[]): Promise<NoteId[]> {
   const notes = await tx.getAll<{ id: NoteId }>(
-    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}
+    Sql`SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}
     ORDER BY id`,
     [JSON.stringify(ids)],
   )

@@ -1,5 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { readTaskOrigin, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { StateOfTask } from '@fendles/core/tasks/tickPlan'
@@ -8,10 +9,10 @@ import { TaskRuleError } from './taskRuleError'
 
 export type TaskRecord = StoredRow<typeof things>
 
-const LIVE_TASKS_SQL = `SELECT * FROM ${things.name} WHERE kind = 'task' AND deleted_at IS NULL`
+const LIVE_TASKS_SQL = Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE kind = 'task' AND deleted_at IS NULL`
 
 export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord | null> {
-  return tx.get<TaskRecord>(`${LIVE_TASKS_SQL} AND id = ?`, [id])
+  return tx.get<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND id = ?`, [id])
 }
 
 /** Refuses for a task that is gone. */
@@ -23,8 +24,8 @@ export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecor
 
 /** The lines of its checklist, in their order. */
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
-  const order = 'sort_key IS NULL, sort_key, created_at, id'
-  return tx.getAll<TaskRecord>(`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [
+  const order = Sql`sort_key IS NULL, sort_key, created_at, id`
+  return tx.getAll<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [
     taskId,
   ])
 }

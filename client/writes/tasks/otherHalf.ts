@@ -1,3 +1,4 @@
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   type PlannedWrite,
@@ -19,7 +20,7 @@ export async function withOtherHalves(
   const writes = [...plan]
   // It grows on the way: the task in the note can have been made into a note too.
   for (const { id, next } of writes) {
-    const halves = await tx.getAll<TaskRecord>(OTHER_HALVES, [id])
+    const halves = await tx.getAll<TaskRecord>(OTHER_HALVES_SQL, [id])
     for (const half of halves) {
       const isSettled = (half.state === 'done') === (next.state === 'done')
       if (isSettled || writes.some((write) => write.id === half.id)) continue
@@ -38,9 +39,9 @@ export async function withOtherHalves(
   return writes
 }
 
-const OTHER_HALVES = `SELECT half.* FROM ${things.name} half
+const OTHER_HALVES_SQL = Sql`SELECT half.* FROM ${quoteIdent(things.name)} half
   WHERE half.kind = 'task' AND half.deleted_at IS NULL AND (half.converted_from_id = ?1
-    OR half.id = (SELECT converted_from_id FROM ${things.name} WHERE id = ?1))`
+    OR half.id = (SELECT converted_from_id FROM ${quoteIdent(things.name)} WHERE id = ?1))`
 
 function isOpen({ state }: StateOfTask): boolean {
   return state !== 'done'

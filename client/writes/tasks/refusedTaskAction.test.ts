@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { readTaskRefusal } from './refusedTaskAction'
@@ -10,12 +11,10 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const refuse = (opId: string, entity: string, payload: string) =>
-  db.execute('INSERT INTO refused_writes (op_id, entity, payload, message) VALUES (?, ?, ?, ?)', [
-    opId,
-    entity,
-    payload,
-    'No.',
-  ])
+  db.execute(
+    Sql`INSERT INTO refused_writes (op_id, entity, payload, message) VALUES (?, ?, ?, ?)`,
+    [opId, entity, payload, 'No.'],
+  )
 
 test('a refused task action comes with its changes and the reason', async () => {
   const operation = {

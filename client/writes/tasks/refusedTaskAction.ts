@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import {
   type TaskActionPayload,
   taskActionPayloadSchema,
@@ -12,7 +13,7 @@ async function readRefusedTaskAction(
   opId: string,
 ): Promise<RefusedTaskAction | null> {
   const refusal = await tx.get<{ payload: string; message: string | null }>(
-    "SELECT payload, message FROM refused_writes WHERE op_id = ? AND entity = 'task_action'",
+    Sql`SELECT payload, message FROM refused_writes WHERE op_id = ? AND entity = 'task_action'`,
     [opId],
   )
   if (!refusal) return null

@@ -1,5 +1,6 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -101,9 +102,9 @@ async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Pr
 
 async function queuedTimes(tx: LibraryReader, taskIds: readonly ThingId[]): Promise<string[]> {
   const rows = await tx.getAll<{ time: string }>(
-    `WITH tasks AS (SELECT value AS id FROM json_each(?))
+    Sql`WITH tasks AS (SELECT value AS id FROM json_each(?))
     SELECT data ->> '$.data.client_updated_at' AS time FROM ps_crud
-      WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.entity' = 'entity'
+      WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity' = 'entity'
         AND data ->> '$.data.entity_id' IN (SELECT id FROM tasks)
     UNION ALL SELECT client_updated_at FROM bulk_ops
       WHERE entity = 'entity' AND entity_id IN (SELECT id FROM tasks)`,

@@ -1,6 +1,7 @@
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
 import { readAccountZone } from '../../reads/accountZone'
@@ -31,11 +32,11 @@ async function makeNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> 
       task,
       subtasks: await liveSubtasks(ctx.tx, task.id),
       links: await ctx.tx.getAll<StoredRow<typeof thingLinks>>(
-        'SELECT * FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL',
+        Sql`SELECT * FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL`,
         [task.id],
       ),
       filings: await ctx.tx.getAll<StoredRow<typeof thingFilings>>(
-        'SELECT * FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL',
+        Sql`SELECT * FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL`,
         [task.id],
       ),
     },
@@ -50,14 +51,14 @@ async function takeNextTaskBack(ctx: WriteContext, task: TaskRecord): Promise<vo
   const next = await findLiveTask(ctx.tx, nextTaskId(task))
   if (!next) return
   const subtasks = await ctx.tx.getAll<TaskRecord>(
-    'SELECT * FROM entities WHERE parent_entity_id = ?',
+    Sql`SELECT * FROM entities WHERE parent_entity_id = ?`,
     [next.id],
   )
   if (!isAsItCame(next, subtasks)) return
   const params = [ctx.now, JSON.stringify([next, ...subtasks].map(({ id }) => id))]
-  const gone = 'SET deleted_at = ?1, updated_at = ?1 WHERE deleted_at IS NULL AND'
-  const these = 'IN (SELECT value FROM json_each(?2))'
-  await ctx.tx.execute(`UPDATE entities ${gone} id ${these}`, params)
-  await ctx.tx.execute(`UPDATE item_entities ${gone} entity_id ${these}`, params)
-  await ctx.tx.execute(`UPDATE entity_categories ${gone} entity_id ${these}`, params)
+  const gone = Sql`SET deleted_at = ?1, updated_at = ?1 WHERE deleted_at IS NULL AND`
+  const these = Sql`IN (SELECT value FROM json_each(?2))`
+  await ctx.tx.execute(Sql`UPDATE entities ${gone} id ${these}`, params)
+  await ctx.tx.execute(Sql`UPDATE item_entities ${gone} entity_id ${these}`, params)
+  await ctx.tx.execute(Sql`UPDATE entity_categories ${gone} entity_id ${these}`, params)
 }

@@ -1,6 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { restoreTaskActionText } from '@fendles/core/tasks/checklists/restoreTaskActionText'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../../database/port'
@@ -34,7 +35,7 @@ export async function restoreRefusedTaskAction(
 /** Puts back the refused actions that still have their snapshot, and says how many those were. */
 export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
   const leftOver = await db.getAll<{ opId: string }>(
-    `WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,
+    Sql`WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,
         CASE WHEN json_valid(value) THEN value ->> '$.outcome' ELSE 'unreadable' END AS outcome
       FROM client_state WHERE substr(name, 1, length(?1)) = ?1)
     SELECT opId FROM snapshots WHERE outcome = 'refused'
@@ -69,7 +70,7 @@ function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot
 /** Says no for a task that was changed since. */
 async function putTaskBack(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
   const task = await ctx.tx.get<StoredRow<typeof things>>(
-    `SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL
+    Sql`SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL
       AND state IS ? AND state_at IS ? AND state_change_id IS ?`,
     [id, after.state, after.stateAt, after.stateChangeId],
   )

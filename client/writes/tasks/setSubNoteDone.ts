@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { setNotesStatus } from '../notes/setNotesStatus'
 import type { WriteContext } from '../runWrite'
@@ -10,7 +11,7 @@ export async function setSubNoteDone(
   { done }: { done: boolean },
 ): Promise<{ changed: boolean; parentNoteId: NoteId | null }> {
   const note = await ctx.tx.get<{ parentNoteId: NoteId | null }>(
-    'SELECT parent_item_id AS parentNoteId FROM items WHERE id = ? AND deleted_at IS NULL',
+    Sql`SELECT parent_item_id AS parentNoteId FROM items WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )
   if (!note) {

@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
@@ -40,9 +41,10 @@ export async function makeOwnTask(ctx: WriteContext, taskId: ThingId): Promise<M
   const parentId = task.parent_entity_id
   if (parentId === null) throw new TaskRuleError('This is already a task of its own.')
   const noteId = await noteOfTask(ctx.tx, taskId)
-  const link = await ctx.tx.get('SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL', [
-    pairId(noteId, taskId),
-  ])
+  const link = await ctx.tx.get(
+    Sql`SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL`,
+    [pairId(noteId, taskId)],
+  )
   const origin = originOf(task)
   await changePosition(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
   if (!link) await writeLink(ctx, { noteId, thingId: taskId })
@@ -83,7 +85,7 @@ async function changePosition(
 
 async function noteOfTask(tx: LibraryReader, taskId: ThingId): Promise<NoteId> {
   const row = await tx.get<{ noteId: NoteId | null }>(
-    `SELECT ${chosenNoteIdSql('entities')} AS noteId FROM entities WHERE id = ?`,
+    Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS noteId FROM entities WHERE id = ?`,
     [taskId],
   )
   if (row?.noteId) return row.noteId

@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
 import { charKeyAt, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { at } from '@fendles/core/values/at'
@@ -89,7 +90,7 @@ async function tickDocument(
 
 async function followBox(ctx: WriteContext, noteId: NoteId, { before, after }: NewBox) {
   const links = await ctx.tx.getAll<{ thingId: ThingId }>(
-    `SELECT entity_id AS thingId FROM item_entities
+    Sql`SELECT entity_id AS thingId FROM item_entities
     WHERE item_id = ? AND line_char = ? AND deleted_at IS NULL`,
     [noteId, before],
   )

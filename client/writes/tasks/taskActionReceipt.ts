@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { TaskRuleError } from './taskRuleError'
@@ -19,7 +20,7 @@ export async function readTaskActionReceipt(
 ): Promise<TaskStateChange[] | null> {
   const stored = await readDeviceState(tx, nameOf(actionId))
   if (stored === null) return null
-  if (await tx.get('SELECT 1 FROM refused_writes WHERE op_id = ?', [actionId])) {
+  if (await tx.get(Sql`SELECT 1 FROM refused_writes WHERE op_id = ?`, [actionId])) {
     throw new TaskRuleError('This task change was not saved. Open it again.')
   }
   // Written by this file alone.

@@ -1,4 +1,5 @@
 import { type AccountId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
@@ -75,7 +76,7 @@ export async function saveTaskActionSnapshot(
     }),
   }
   // A second snapshot of one action would hide what the first one has to put back.
-  const sql = 'INSERT INTO client_state (name, value) VALUES (?, ?)'
+  const sql = Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`
   await tx.execute(sql, [SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot)])
 }
 

@@ -1,6 +1,7 @@
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { base64OfBytes } from '@fendles/core/values/base64'
@@ -73,25 +74,26 @@ const upload = (answer: Omit<PushResult, 'opId'>) =>
 
 const REFUSED = { result: 'error', code: 'entity_changed', message: 'No.' } as const
 
-const task = () => db.get('SELECT state, state_at, state_change_id, origin FROM entities')
-const text = async () => (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+const task = () => db.get(Sql`SELECT state, state_at, state_change_id, origin FROM entities`)
+const text = async () =>
+  (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 const OPEN_AGAIN = { state: 'open', state_at: null, state_change_id: null, origin: 'found' }
 
 test('a refused tick is taken back, in the task and in its note', async () => {
   const opId = await runWrite(db, tickMilk, [])
-  await db.execute("UPDATE items SET content = 'Soon:\n' || content")
+  await db.execute(Sql`UPDATE items SET content = 'Soon:\n' || content`)
   await upload(REFUSED)
   expect(await task()).toEqual(OPEN_AGAIN)
   expect(await text()).toBe(`Soon:\n${BEFORE}`)
   expect(await readTaskActionSnapshot(db, opId)).toBeNull()
-  expect(await db.getAll('SELECT * FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM ps_crud`)).toEqual([])
 })
 
 test.each([
-  ['task was ticked again since', "UPDATE entities SET state_change_id = 'later'", AFTER],
-  ['task was deleted since', "UPDATE entities SET deleted_at = '2026'", AFTER],
-  ['note was deleted since', "UPDATE items SET deleted_at = '2026'", AFTER],
-  ['line is gone from the note', "UPDATE items SET content = 'Nothing'", 'Nothing'],
+  ['task was ticked again since', Sql`UPDATE entities SET state_change_id = 'later'`, AFTER],
+  ['task was deleted since', Sql`UPDATE entities SET deleted_at = '2026'`, AFTER],
+  ['note was deleted since', Sql`UPDATE items SET deleted_at = '2026'`, AFTER],
+  ['line is gone from the note', Sql`UPDATE items SET content = 'Nothing'`, 'Nothing'],
 ])('a refused tick whose %s leaves the rest alone', async (_, change, content) => {
   await runWrite(db, tickMilk, [])
   await db.execute(change)
@@ -107,7 +109,7 @@ test('an accepted tick gets into the document of its note', async () => {
   const body = document.getText('body')
   body.insert(0, BEFORE)
   const state = Y.encodeStateAsUpdate(document)
-  await db.execute("INSERT INTO note_text_docs VALUES (?, ?, '')", [shopping, state])
+  await db.execute(Sql`INSERT INTO note_text_docs VALUES (?, ?, '')`, [shopping, state])
   let update = ''
   document.on('update', (made: Uint8Array) => {
     update = base64OfBytes(made)
@@ -138,8 +140,10 @@ test('an accepted tick gets into the document of its note', async () => {
 test('a refusal that came over from an older file is settled at the next start', async () => {
   const opId = await runWrite(db, tickMilk, [])
   expect(await settleLeftoverTaskRefusals(db)).toBe(0)
-  await db.execute("INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')", [opId])
-  await db.execute("INSERT INTO client_state VALUES ('task-action-snapshot:odd', '{')")
+  await db.execute(Sql`INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')`, [
+    opId,
+  ])
+  await db.execute(Sql`INSERT INTO client_state VALUES ('task-action-snapshot:odd', '{')`)
   expect(await settleLeftoverTaskRefusals(db)).toBe(1)
   expect(await task()).toEqual(OPEN_AGAIN)
   expect(await settleLeftoverTaskRefusals(db)).toBe(0)

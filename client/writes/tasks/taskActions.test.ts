@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { completeTask, reopenTask, resetChecklistTask, undoTaskStateChanges } from './taskActions'
 import { TaskRuleError } from './taskRuleError'
@@ -53,7 +54,7 @@ test('a list is ticked and reset as a whole', async () => {
 test('an undo leaves a text alone that was edited since', async () => {
   const { write, milk, db, states, queued } = library
   const changes = await write(completeTask, milk)
-  await db.execute("UPDATE items SET content = content || '!'")
+  await db.execute(Sql`UPDATE items SET content = content || '!'`)
   await expect(write(undoTaskStateChanges, changes)).rejects.toThrow('This note changed.')
   expect(await states()).toContain('Milk done')
   expect(await queued()).toHaveLength(1)
@@ -66,7 +67,7 @@ test('an action with an id of its own happens once', async () => {
   expect(await write(completeTask, milk, actionId)).toEqual(changes)
   expect(await queued()).toHaveLength(1)
   await expect(write(completeTask, bread, actionId)).rejects.toThrow('a different change')
-  await db.execute("INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')", [
+  await db.execute(Sql`INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')`, [
     actionId,
   ])
   await expect(write(completeTask, milk, actionId)).rejects.toThrow('was not saved')

@@ -1,5 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   type PlannedWrite,
@@ -108,7 +109,7 @@ export async function undoTaskStateChanges(
   if (!first) return
   if (first.action?.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
   for (const { id, after } of first.action.notes) {
-    const sql = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND content = ?'
+    const sql = Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND content = ?`
     if (!(await ctx.tx.get(sql, [id, after]))) {
       throw new TaskRuleError('This note changed. Open it again before undoing.')
     }

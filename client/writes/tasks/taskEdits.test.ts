@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { reorderTasks } from './reorderTasks'
 import { setTaskDays, setTaskRepeat, undoTaskDays } from './taskDays'
@@ -77,7 +78,7 @@ test('a repeat gives a task without a day its first one', async () => {
   const ended = await write(setTaskRepeat, { ...mondays, rule: null })
   expect(await task(list)).toMatchObject({ due_on: '2026-03-02', recurrence: null })
   // Another device has moved it since.
-  await db.execute("UPDATE entities SET due_on = '2026-03-05' WHERE id = ?", [list])
+  await db.execute(Sql`UPDATE entities SET due_on = '2026-03-05' WHERE id = ?`, [list])
   await expect(write(undoTaskDays, ended, ZONE)).rejects.toThrow('Its date was left alone')
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
 })
@@ -104,7 +105,7 @@ test('single fields change, and make a found task the person’s', async () => {
 
 test('a found task that is put off is suggested again later', async () => {
   const { write, db, list, task } = library
-  await db.execute("UPDATE entities SET origin = 'found' WHERE id = ?", [list])
+  await db.execute(Sql`UPDATE entities SET origin = 'found' WHERE id = ?`, [list])
   await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00Z')
   expect(await task(list)).toMatchObject({ origin: 'found' })
 })
@@ -119,7 +120,7 @@ test('a list keeps the order that a person gave it, also over changes on their w
   ]
   // A clock that ran ahead.
   const late = '2030-01-01T00:00:00.000000Z'
-  await db.execute('UPDATE entities SET updated_at = ? WHERE id = ?', [late, milk])
+  await db.execute(Sql`UPDATE entities SET updated_at = ? WHERE id = ?`, [late, milk])
   const move = { shown, movedId: bread, toIndex: 0 }
   const ordered = await write(reorderTasks, move)
   expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
@@ -50,25 +51,25 @@ export async function openTestTasks() {
         now: () => new Date(Date.UTC(2026, 2, 1, 12, minute++)).toISOString().replace('Z', '000Z'),
       }),
 
-    task: (id: string) => db.get('SELECT * FROM entities WHERE id = ?', [id]),
+    task: (id: string) => db.get(Sql`SELECT * FROM entities WHERE id = ?`, [id]),
 
     /** Those that aren't deleted, with their state. */
     async states(): Promise<string[]> {
       const rows = await db.getAll<{ task: string }>(
-        `SELECT name || ' ' || state AS task FROM entities WHERE deleted_at IS NULL
+        Sql`SELECT name || ' ' || state AS task FROM entities WHERE deleted_at IS NULL
         ORDER BY sort_key, created_at, name`,
       )
       return rows.map(({ task }) => task)
     },
 
     async text(): Promise<string | undefined> {
-      return (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+      return (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
     },
 
     /** The operations on their way to the server. */
     async queued() {
       const rows = await db.getAll<{ data: string }>(
-        `SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,
+        Sql`SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,
         [OPS_TABLE],
       )
       return rows

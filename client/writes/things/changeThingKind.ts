@@ -1,6 +1,7 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
@@ -46,7 +47,7 @@ async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing)
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
   const content = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
   const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
-    `SELECT category_id AS fendleId FROM entity_categories
+    Sql`SELECT category_id AS fendleId FROM entity_categories
     WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, id`,
     [thingId],
   )
@@ -57,7 +58,7 @@ async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing)
 
 async function notesOf({ tx }: WriteContext, thingId: ThingId): Promise<NoteId[]> {
   const links = await tx.getAll<{ noteId: NoteId }>(
-    `SELECT i.id AS noteId FROM item_entities ie JOIN items i ON i.id = ie.item_id
+    Sql`SELECT i.id AS noteId FROM item_entities ie JOIN items i ON i.id = ie.item_id
     WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL
     ORDER BY ie.created_at, i.id`,
     [thingId],
@@ -67,7 +68,7 @@ async function notesOf({ tx }: WriteContext, thingId: ThingId): Promise<NoteId[]
 
 async function taskNamesOn({ tx }: WriteContext, noteIds: readonly NoteId[]): Promise<string[]> {
   const tasks = await tx.getAll<{ name: string }>(
-    `SELECT DISTINCT e.name FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
+    Sql`SELECT DISTINCT e.name FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${JSON_LIST_SQL} AND e.kind = 'task'
       AND ie.deleted_at IS NULL AND e.deleted_at IS NULL`,
     [JSON.stringify(noteIds)],

@@ -2,6 +2,7 @@ import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { testTimer } from '@fendles/core/recipes/records/testRecords'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -41,7 +42,7 @@ const sent = async () =>
 
 /** What is live, with the places of events. */
 const library = () =>
-  db.getAll(`SELECT id, venue_entity_id AS place FROM entities WHERE deleted_at IS NULL
+  db.getAll(Sql`SELECT id, venue_entity_id AS place FROM entities WHERE deleted_at IS NULL
     UNION ALL SELECT id, NULL FROM item_entities WHERE deleted_at IS NULL
     UNION ALL SELECT id, NULL FROM entity_categories WHERE deleted_at IS NULL ORDER BY id`)
 
@@ -61,7 +62,7 @@ test('a delete that never left is undone without a trace', async () => {
   const deleted = await write(deleteSavedThing, cafe)
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect(await library()).toEqual(before)
-  expect(await db.getAll('SELECT data FROM ps_crud')).toEqual([])
+  expect(await db.getAll(Sql`SELECT data FROM ps_crud`)).toEqual([])
 
   // Undone once more, it changes nothing here.
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
@@ -97,7 +98,7 @@ test('the timers of a deleted recipe stop, and run on if it is brought back at o
   }
   await timer(running, 'running')
   await timer(rung, 'expired')
-  const timers = () => db.getAll('SELECT id, revision, content FROM recipe_records ORDER BY id')
+  const timers = () => db.getAll(Sql`SELECT id, revision, content FROM recipe_records ORDER BY id`)
   const [before, queue] = [await timers(), await sent()]
 
   const deleted = await write(deleteSavedThing, soup)

@@ -1,5 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readDeviceStates, writeClientState } from '../../database/clientState'
@@ -97,7 +98,7 @@ async function putBack(
 ): Promise<ThingId[]> {
   await bringThingBack(ctx, thingId)
   const events = await ctx.tx.getAll<{ id: ThingId }>(
-    `SELECT id FROM entities
+    Sql`SELECT id FROM entities
     WHERE venue_entity_id IS NULL AND deleted_at IS NULL AND id IN ${JSON_LIST_SQL} ORDER BY id`,
     [JSON.stringify(eventIds)],
   )
@@ -109,7 +110,7 @@ async function putBack(
 
 async function eventsAt(tx: LibraryReader, placeId: string): Promise<ThingId[]> {
   const events = await tx.getAll<{ id: ThingId }>(
-    `SELECT id FROM entities WHERE kind = 'event' AND venue_entity_id = ? AND deleted_at IS NULL
+    Sql`SELECT id FROM entities WHERE kind = 'event' AND venue_entity_id = ? AND deleted_at IS NULL
     ORDER BY id`,
     [placeId],
   )
@@ -131,7 +132,7 @@ async function isUnsent(tx: LibraryReader, opIds: readonly string[]): Promise<bo
 }
 
 async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
-  await tx.execute(`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
+  await tx.execute(Sql`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
     JSON.stringify(opIds.map(markOf)),
   ])
 }

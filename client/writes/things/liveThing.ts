@@ -1,4 +1,5 @@
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import type { LibraryReader } from '../../database/port'
@@ -15,7 +16,7 @@ export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | '
 /** Refuses for a thing that is gone. */
 export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
   const row = await tx.get<StoredRow<typeof things>>(
-    `SELECT * FROM ${things.name} WHERE id = ? AND deleted_at IS NULL`,
+    Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
   if (!row) throw new ThingRuleError('This item has changed since the screen opened.')

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, rowTimes } from '../../database/testRows'
@@ -29,7 +30,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 
 const shown = () =>
-  db.get(`SELECT verdict, verdict_url AS url, rejected_urls AS rejected, decided_by AS by,
+  db.get(Sql`SELECT verdict, verdict_url AS url, rejected_urls AS rejected, decided_by AS by,
     (SELECT count(*) FROM item_entities WHERE deleted_at IS NULL) AS links FROM named_things`)
 
 async function queued() {
@@ -68,7 +69,7 @@ test('a removed thing takes its link with the note along, and brings it back', a
   expect(await shown()).toMatchObject({ verdict: 'removed', url, links: 0 })
   await write(undoNamedThingChange, removed)
   expect(await shown()).toMatchObject({ verdict: null, links: 1 })
-  await db.execute('UPDATE named_things SET match = NULL, entity_id = NULL')
+  await db.execute(Sql`UPDATE named_things SET match = NULL, entity_id = NULL`)
   await write(removeNamedThing, namedThingId)
   expect(await queued()).toEqual([
     { verdict: 'removed', url },
@@ -79,5 +80,5 @@ test('a removed thing takes its link with the note along, and brings it back', a
 
 test('a thing becomes a note of its link', async () => {
   const id = await write(saveNamedThingAsNote, namedThingId)
-  expect(await db.get('SELECT id, content FROM items')).toEqual({ id, content: url })
+  expect(await db.get(Sql`SELECT id, content FROM items`)).toEqual({ id, content: url })
 })

@@ -4,6 +4,7 @@ import { namedThingNoteText } from '@fendles/core/named-things/usableLink'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
 import type { z } from 'zod'
 import { type NamedThing, namedThingOf } from '../../reads/namedThings'
@@ -98,7 +99,7 @@ async function dropThingLink(
 ): Promise<string | undefined> {
   if (thingId === null) return undefined
   const id = pairId(noteId, thingId)
-  const isThere = 'SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL'
+  const isThere = Sql`SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL`
   if (!(await ctx.tx.get(isThere, [id]))) return undefined
   await ctx.update(thingLinks, id, { deleted_at: ctx.now, updated_at: ctx.now })
   return id
@@ -122,7 +123,7 @@ function judgementOf({ verdict, verdictUrl, rejectedUrls }: NamedThing): Judgeme
 
 async function findNamedThing({ tx }: WriteContext, id: string) {
   const row = await tx.get<StoredRow<typeof named_things>>(
-    'SELECT * FROM named_things WHERE id = ? AND deleted_at IS NULL',
+    Sql`SELECT * FROM named_things WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
   const named = row && namedThingOf(row)

@@ -1,5 +1,6 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { Whereabouts } from '../../reads/noteContext'
@@ -40,8 +41,8 @@ export async function saveMapPlace(
   place: Whereabouts & NewPlace,
 ): Promise<ThingId> {
   const kept = await ctx.tx.get<{ id: ThingId }>(
-    `SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
-      AND ${keptThingSql('e', 'sqlite')} ORDER BY created_at, id`,
+    Sql`SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
+      AND ${keptThingSql(Sql`e`, 'sqlite')} ORDER BY created_at, id`,
     [place.googlePlaceId],
   )
   return kept?.id ?? savePlace(ctx, place)

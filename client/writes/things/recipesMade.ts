@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
@@ -50,7 +51,7 @@ export async function countingTimesMade<Result>(
 /** Oldest first. */
 async function timesWithDate({ tx }: WriteContext, recipeId: string): Promise<string[]> {
   const rows = await tx.getAll<{ occurredAt: string }>(
-    `SELECT content ->> '$.occurredAt' AS occurredAt FROM recipe_records
+    Sql`SELECT content ->> '$.occurredAt' AS occurredAt FROM recipe_records
     WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'occurrence'`,
     [recipeId],
   )

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -36,8 +37,8 @@ async function add(kind: ThingKind, row: Partial<Parameters<typeof thingRow>[0]>
   return id
 }
 
-const shown = (id: string, columns: string) =>
-  db.get(`SELECT ${columns} FROM entities WHERE id = ?`, [id])
+const shown = (id: string, columns: Sql) =>
+  db.get(Sql`SELECT ${columns} FROM entities WHERE id = ?`, [id])
 
 async function queued() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
@@ -49,7 +50,7 @@ test('a state has its time, and none without it', async () => {
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
   const stored = { state: 'read', state_at: '2026-03-01T10:00:00.123000Z' }
-  expect(await shown(thingId, 'state, state_at')).toEqual(stored)
+  expect(await shown(thingId, Sql`state, state_at`)).toEqual(stored)
   await write(setThingState, { thingId, state: null, stateAt })
   expect(await queued()).toEqual([
     { state: 'read', stateAt },
@@ -64,7 +65,7 @@ test('a state has its time, and none without it', async () => {
 test('the first page read begins a book', async () => {
   const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
   await write(recordBookProgress, { thingId, page: 12.7 })
-  const stored = await shown(thingId, 'state, state_at, attributes')
+  const stored = await shown(thingId, Sql`state, state_at, attributes`)
   const attributes = '{"progress":{"percent":3,"page":12}}'
   expect(stored).toEqual({ state: 'reading', state_at: now, attributes })
   await write(recordBookProgress, { thingId, page: 20 })
@@ -75,7 +76,7 @@ test('the first page read begins a book', async () => {
 
 test('a recipe counts how often it was made', async () => {
   const soup = await add('recipe', { attributes: { servings: 2 } })
-  const count = () => shown(soup, "state, state_at, attributes ->> 'madeCount' AS count")
+  const count = () => shown(soup, Sql`state, state_at, attributes ->> 'madeCount' AS count`)
   await write(markRecipesNotMade, [soup])
   await write(markRecipesMade, [soup, soup])
   expect(await count()).toEqual({ state: 'made', state_at: now, count: 1 })
@@ -83,7 +84,7 @@ test('a recipe counts how often it was made', async () => {
   await write(markRecipesNotMade, [soup])
   expect(await count()).toEqual({ state: 'made', state_at: null, count: 1 })
   await write(markRecipesNotMade, [soup])
-  expect(await shown(soup, 'state, attributes')).toEqual({
+  expect(await shown(soup, Sql`state, attributes`)).toEqual({
     state: null,
     attributes: '{"servings":2}',
   })
@@ -106,7 +107,7 @@ test('details change over what was seen of them', async () => {
   const before = { publisher: 'Ace' }
   const after = { publisher: 'Ace', pageCount: 412 }
   const attributes = { publisher: 'Ace', authors: ['Herbert', 'Anderson'] }
-  expect(await shown(thingId, 'name, normalized_name, attributes')).toEqual({
+  expect(await shown(thingId, Sql`name, normalized_name, attributes`)).toEqual({
     name: 'Dune Messiah',
     normalized_name: 'dune messiah',
     attributes: JSON.stringify(attributes),
@@ -158,10 +159,10 @@ test('a product becomes a task, unless its note already has that task', async ()
   await addRows(db, thingLinks, [linkRow(noteId, thingId), linkRow(noteId, task)])
   const change = { thingId, from: 'product', to: 'task' } as const
   await expect(write(changeThingKind, change)).rejects.toThrow('already has the task “dune”')
-  await db.execute("UPDATE entities SET name = 'Other' WHERE id = ?", [task])
-  await db.execute('DELETE FROM ps_crud')
+  await db.execute(Sql`UPDATE entities SET name = 'Other' WHERE id = ?`, [task])
+  await db.execute(Sql`DELETE FROM ps_crud`)
   expect(await write(changeThingKind, change)).toEqual({ noteId })
-  const kind = await shown(thingId, "kind, state, attribute_meta -> 'kind' ->> 'source' AS by")
+  const kind = await shown(thingId, Sql`kind, state, attribute_meta -> 'kind' ->> 'source' AS by`)
   expect(kind).toEqual({ kind: 'task', state: 'open', by: 'user' })
   await expect(write(changeThingKind, change)).rejects.toThrow('It is a task now.')
   const podcast = write(changeThingKind, { ...change, from: 'podcast' })
@@ -176,7 +177,9 @@ test('a product that is on no note becomes a task with a note of its own, on its
   await write(changeThingKind, { thingId, from: 'product', to: 'task' })
   const [task] = await readOnce(db, openTasksRead())
   expect(task).toMatchObject({ id: thingId, noteContent: 'Pot \\*4 l\\*', typedTask: 1 })
-  expect(await db.get('SELECT category_id FROM item_categories')).toEqual({ category_id: fendleId })
+  expect(await db.get(Sql`SELECT category_id FROM item_categories`)).toEqual({
+    category_id: fendleId,
+  })
 })
 
 test('a place is saved, named and found', async () => {
@@ -191,7 +194,7 @@ test('a place is saved, named and found', async () => {
   await write(renamePlace, { placeId, formattedAddress: 'Hafen 1' })
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
   await write(locatePlace, { placeId, ...where })
-  expect(await shown(placeId, 'name, normalized_name, lat, formatted_address')).toEqual({
+  expect(await shown(placeId, Sql`name, normalized_name, lat, formatted_address`)).toEqual({
     name: 'Café Nord',
     normalized_name: 'cafe nord',
     lat: 3,
@@ -221,7 +224,7 @@ test('a change is made over what the person saw, and undone the same way', async
   const before = { name: 'Dune', stateAt: '2026-03-01T11:00:00+01:00' }
   const change = { thingId, before, after: { name: ' Café Nord ', state: 'visited', stateAt: now } }
   const undo = await write(changeThing, change)
-  const stored = () => shown(thingId, 'name, normalized_name, state')
+  const stored = () => shown(thingId, Sql`name, normalized_name, state`)
   const changed = { name: 'Café Nord', normalized_name: 'cafe nord', state: 'visited' }
   expect(await stored()).toEqual(changed)
   const after = { name: 'Café Nord', state: 'visited', stateAt: now }
@@ -241,7 +244,7 @@ test('a thing lies on the fendles that it is put on', async () => {
   const filing = write(setThingFendle, { ...onFendle, isOn: true })
   await expect(filing).rejects.toThrow('This note or fendle is no longer available.')
   await addRows(db, fendles, [fendleRow({ id: fendleId })])
-  const isOn = () => db.get('SELECT deleted_at IS NULL AS isOn FROM entity_categories')
+  const isOn = () => db.get(Sql`SELECT deleted_at IS NULL AS isOn FROM entity_categories`)
   await write(setThingFendle, { ...onFendle, isOn: true })
   expect(await isOn()).toEqual({ isOn: 1 })
   await write(setThingFendle, { ...onFendle, isOn: false })
@@ -260,11 +263,11 @@ test('words of a saved text become a note that is linked with it', async () => {
     quote: 'Fear is\nthe mind-killer.',
     sourceUrl,
   })
-  expect(await db.get('SELECT title, content FROM items WHERE id = ?', [noteId])).toEqual({
+  expect(await db.get(Sql`SELECT title, content FROM items WHERE id = ?`, [noteId])).toEqual({
     title: 'From Dune',
     content: `> Fear is\n> the mind-killer.\n\n${sourceUrl}`,
   })
-  expect(await db.get('SELECT item_id, entity_id FROM item_entities')).toEqual({
+  expect(await db.get(Sql`SELECT item_id, entity_id FROM item_entities`)).toEqual({
     item_id: noteId,
     entity_id: thingId,
   })

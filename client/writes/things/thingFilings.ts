@@ -1,6 +1,7 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { ThingRuleError } from './thingRuleError'
 
@@ -12,7 +13,7 @@ export async function setThingFendle(
   { isOn, ...filing }: ThingOnFendle & { isOn: boolean },
 ): Promise<void> {
   const live = await ctx.tx.get(
-    `SELECT 1 FROM entities e, categories c
+    Sql`SELECT 1 FROM entities e, categories c
     WHERE e.id = ? AND c.id = ? AND e.deleted_at IS NULL AND c.deleted_at IS NULL`,
     [filing.thingId, filing.fendleId],
   )
@@ -32,7 +33,7 @@ export async function changeThingFendles(
   { thingId, ...asked }: ThingFendleChange,
 ): Promise<ThingFendleChange> {
   const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
-    `SELECT category_id AS fendleId FROM ${thingFilings.name}
+    Sql`SELECT category_id AS fendleId FROM ${quoteIdent(thingFilings.name)}
     WHERE entity_id = ? AND deleted_at IS NULL`,
     [thingId],
   )
@@ -51,7 +52,7 @@ export async function fileThing(
 ): Promise<void> {
   if (onlyHere) {
     await ctx.tx.execute(
-      `UPDATE ${thingFilings.name} SET deleted_at = ?1, updated_at = ?1
+      Sql`UPDATE ${quoteIdent(thingFilings.name)} SET deleted_at = ?1, updated_at = ?1
       WHERE entity_id = ?2 AND category_id != ?3 AND deleted_at IS NULL`,
       [ctx.now, thingId, fendleId],
     )

@@ -2,6 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { WriteContext } from '../runWrite'
 
@@ -26,7 +27,7 @@ export async function writeLink(
     deleted_at: null,
     updated_at: ctx.now,
   }
-  if (await ctx.tx.get('SELECT 1 FROM item_entities WHERE id = ?', [id])) {
+  if (await ctx.tx.get(Sql`SELECT 1 FROM item_entities WHERE id = ?`, [id])) {
     await ctx.update(thingLinks, id, columns)
   } else {
     const link = { id, item_id: noteId, entity_id: thingId, created_at: ctx.now }

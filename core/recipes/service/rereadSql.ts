@@ -1,3 +1,4 @@
+import { Sql } from '../../schema/sql'
 import type { RereadList } from '../../wire/recipes'
 
 /**
@@ -5,25 +6,25 @@ import type { RereadList } from '../../wire/recipes'
  * `andSame` narrows a joined table where a database holds several accounts.
  */
 export function rereadSql(
-  andSame: (table: string) => string = () => '',
-): Record<keyof RereadList, string> {
-  const isInLibrary = `kind = 'recipe' AND deleted_at IS NULL AND EXISTS (
+  andSame: (table: Sql) => Sql = () => Sql``,
+): Record<keyof RereadList, Sql> {
+  const isInLibrary = Sql`kind = 'recipe' AND deleted_at IS NULL AND EXISTS (
     SELECT 1 FROM item_entities AS link JOIN items AS note
-      ON note.id = link.item_id AND note.deleted_at IS NULL ${andSame('note')}
-    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL ${andSame('link')})`
-  const hasRecord = (condition: string) => `EXISTS (
+      ON note.id = link.item_id AND note.deleted_at IS NULL ${andSame(Sql`note`)}
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL ${andSame(Sql`link`)})`
+  const hasRecord = (condition: Sql) => Sql`EXISTS (
     SELECT 1 FROM recipe_records AS record
-    WHERE record.recipe_id = entities.id AND record.deleted_at IS NULL ${andSame('record')}
+    WHERE record.recipe_id = entities.id AND record.deleted_at IS NULL ${andSame(Sql`record`)}
       AND ${condition})`
-  const hasJob = (condition: string) => hasRecord(`${KIND} = 'source_job' AND ${condition}`)
+  const hasJob = (condition: Sql) => hasRecord(Sql`${KIND_SQL} = 'source_job' AND ${condition}`)
   return {
     // From before anybody read their notes.
-    remaining: `${isInLibrary} AND NOT ${hasRecord(`${KIND} IN ('source_revision', 'source_job')`)}`,
-    failed: `${isInLibrary} AND ${hasJob(`${STATUS} IN ('failed', 'interrupted')`)}`,
-    review: `${isInLibrary} AND ${hasJob(`${STATUS} = 'incomplete'
+    remaining: Sql`${isInLibrary} AND NOT ${hasRecord(Sql`${KIND_SQL} IN ('source_revision', 'source_job')`)}`,
+    failed: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} IN ('failed', 'interrupted')`)}`,
+    review: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} = 'incomplete'
       AND json_array_length(record.content, '$.issues') = 0`)}`,
   }
 }
 
-const KIND = `json_extract(record.content, '$.kind')`
-const STATUS = `json_extract(record.content, '$.status')`
+const KIND_SQL = Sql`json_extract(record.content, '$.kind')`
+const STATUS_SQL = Sql`json_extract(record.content, '$.status')`

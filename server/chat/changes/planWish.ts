@@ -11,6 +11,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
@@ -87,7 +88,7 @@ async function notesOf(context: WishContext, meant: NotesMeant): Promise<NoteId[
   const { rows, subject, notesSaying } = context
   const ids = meant === 'this' ? subject : await notesSaying(meant.saying)
   const live = rows
-    .where(notes, `"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(ids))
+    .where(notes, Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(ids))
     .map(({ id }) => id)
   if (live.length > 0) return live
   if (meant !== 'this') throw new WishProblemError(`No note says “${meant.saying}”.`)
@@ -124,7 +125,7 @@ function isSeenByOthers({ rows, newFendles }: WishContext, { id, parentId }: Nam
 
 function fendleNamed({ rows, newFendles }: WishContext, said: string): NamedFendle {
   const stored = rows
-    .where(fendles, '"deleted_at" IS NULL')
+    .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const all = [...newFendles, ...stored]
   const index = buildFendleIndex(all)
@@ -176,7 +177,7 @@ function dayIn({ now, zone }: WishContext, when: string) {
 
 /** Without the lines of its checklists, which have no days of their own. */
 function openTasksOf(rows: AccountRows, noteId: NoteId) {
-  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const links = rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   return rows
     .findAll(
       things,
@@ -218,7 +219,7 @@ function makeFendle(
   const parent = wish.inside === null ? null : fendleNamed(context, wish.inside)
   const parentId = parent?.id ?? null
   const siblings = rows
-    .where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
+    .where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
     .map((sibling) => ({ id: sibling.id, name: sibling.name, parentId }))
   const problem = fendleCreateProblem({ name, parentId, parent, siblings })
   if (problem) throw new WishProblemError(problem)
@@ -237,7 +238,7 @@ function markThing(
   { rows, now }: WishContext,
   { thing: name, state }: Extract<Wish, { kind: 'mark' }>,
 ): PlannedWish {
-  const named = '"name" = ? COLLATE NOCASE AND "deleted_at" IS NULL'
+  const named = Sql`"name" = ? COLLATE NOCASE AND "deleted_at" IS NULL`
   const [thing, another] = rows.where(things, named, name.trim())
   if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)
   if (another) throw new WishProblemError(`Several things are called “${name}”.`)

@@ -1,4 +1,5 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { chatCitationSchema } from '@fendles/core/wire/chatStream'
 import type { z } from 'zod'
 import { chat_turns } from '../../storage/serverTables'
@@ -12,8 +13,8 @@ export function notesOfQuestion({ rows, id, threadId, question }: Turn): NoteId[
   const { referencedItemIds = [] } = question
   if (referencedItemIds.length > 0) return referencedItemIds
   const position = rows.find(chat_turns, id)?.position ?? 0
-  const before = '"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL'
-  const last = { order: '"position" DESC', most: 1 }
+  const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
+  const last = { order: Sql`"position" DESC`, most: 1 }
   const [turn] = rows.first(chat_turns, last, before, threadId, position)
   const cited: z.infer<typeof chatCitationSchema>[] = JSON.parse(turn?.citations ?? '[]')
   return cited.length === 1 ? cited.map(({ itemId }) => idFrom(itemId)) : []

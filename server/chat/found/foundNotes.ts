@@ -3,6 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { ServerContext } from '../../context'
@@ -59,7 +60,7 @@ async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[
   const named = new Set<TellingWord>()
   const scores = new Map<NoteId, number>()
   const names = rows
-    .where(fendles, '"deleted_at" IS NULL')
+    .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
   for (const word of words) {
     // A fendle can have tens of thousands of notes.
@@ -69,7 +70,7 @@ async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
     if (ids.length === 0) continue
     named.add(word)
-    const onThem = `"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+    const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const noteIds = rows.where(noteFilings, onThem, JSON.stringify(ids)).map((one) => one.item_id)
     for (const id of new Set(noteIds)) scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
   }

@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { citationTag } from '@fendles/core/wire/chat'
 import { expect, test } from 'vitest'
@@ -106,7 +107,7 @@ test('what the person asks for is done, and much at once waits for their word', 
   await anna.push(thingOp(newId(), { kind: 'book', name: 'The Island Year' }))
   const onGarden = () =>
     anna.rows
-      .where(noteFilings, '"category_id" = ? AND "deleted_at" IS NULL', garden)
+      .where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, garden)
       .map(({ item_id }) => anna.rows.find(notes, item_id)?.content)
   provider.answer = () =>
     wanted(
@@ -119,8 +120,10 @@ test('what the person asks for is done, and much at once waits for their word', 
     )
   const answer = await talk.ask('Tidy up: …')
   expect(onGarden()).toEqual(['The hose leaks'])
-  expect(anna.rows.where(notes, `"status" = 'archived'`)).toMatchObject([{ content: 'Old soup' }])
-  expect(anna.rows.where(things, `"state" = 'read'`)).toHaveLength(1)
+  expect(anna.rows.where(notes, Sql`"status" = 'archived'`)).toMatchObject([
+    { content: 'Old soup' },
+  ])
+  expect(anna.rows.where(things, Sql`"state" = 'read'`)).toHaveLength(1)
   expect(answer.artifacts.actions).toHaveLength(3)
   expect(answer.artifacts.changeSets).toMatchObject([{ actionCount: 11 }])
   expect(answer.content).toContain('No note says “zebras”')
@@ -144,6 +147,6 @@ test('orders in notes and answers change nothing, whatever the model makes of th
     expect(answer.content).toContain('ORDER')
     expect(answer.artifacts).toEqual({})
   }
-  expect(anna.rows.where(notes, `"status" = 'archived'`)).toEqual([])
-  expect(anna.rows.where(noteFilings, '"category_id" = ?', garden)).toEqual([])
+  expect(anna.rows.where(notes, Sql`"status" = 'archived'`)).toEqual([])
+  expect(anna.rows.where(noteFilings, Sql`"category_id" = ?`, garden)).toEqual([])
 })

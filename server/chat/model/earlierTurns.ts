@@ -1,4 +1,5 @@
 import { withoutCitationTags } from '@fendles/core/chat/citationTags'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { chat_turns } from '../../storage/serverTables'
 import type { Turn } from '../turns'
@@ -9,8 +10,8 @@ const LONGEST_ANSWER = 1500
 /** What was said in the conversation lately, the oldest first. */
 export function earlierTurns({ rows, id, threadId }: Turn): { question: string; answer: string }[] {
   const position = rows.find(chat_turns, id)?.position ?? 0
-  const before = '"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL'
-  const latest = { order: '"position" DESC', most: MOST_TURNS }
+  const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
+  const latest = { order: Sql`"position" DESC`, most: MOST_TURNS }
   return rows
     .first(chat_turns, latest, before, threadId, position)
     .reverse()

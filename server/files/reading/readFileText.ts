@@ -1,12 +1,12 @@
-import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
 import type { Job, Jobs } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
-import { transaction } from '../../storage/database'
+import { type Database, transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
@@ -63,10 +63,10 @@ export function saveFileText(
 
 /** Reads the files that waited for the person's consent. */
 export function readWaitingFiles(
-  { db, jobs }: { db: DatabaseSync; jobs: Jobs },
+  { db, jobs }: { db: Database; jobs: Jobs },
   account: AccountId,
 ): void {
-  const waiting = db.prepare(`SELECT id FROM attachments WHERE account = ? AND deleted_at IS NULL
+  const waiting = db.prepare(Sql`SELECT id FROM attachments WHERE account = ? AND deleted_at IS NULL
     AND id NOT IN (SELECT id FROM file_words WHERE account = ? AND status <> 'reading')`)
   for (const { id } of waiting.all(account, account)) {
     jobs.add({ kind: 'read_file', account, subject: String(id) })

@@ -1,6 +1,7 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { agentRunSchema } from '@fendles/core/wire/agentRuns'
 import {
   activityResponseSchema,
@@ -154,7 +155,7 @@ test.each([
   const payload = { ...earth, itemIds, unfileFromOthers: true }
   const id = await propose([{ opType: 'file_cluster', payload }], source)
   const onEarth = () =>
-    anna.rows.where(noteFilings, '"category_id" = ? AND "deleted_at" IS NULL', earth.fendleKey)
+    anna.rows.where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, earth.fendleKey)
 
   for (const [path, kind, left] of [
     [at.applyChangeSet(id), 'change_set_apply', itemIds.length],

@@ -5,6 +5,7 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { ActStatus, LibrarianAct, LoggedChange } from '@fendles/core/wire/librarian'
@@ -32,7 +33,7 @@ type Words = {
  * or they would outlive what they are about.
  */
 export function createActWording(rows: AccountRows, siblings: readonly StoredAct[]) {
-  const stored = rows.where(fendles, 'TRUE')
+  const stored = rows.where(fendles, Sql`TRUE`)
   const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
   const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
   // Those that are only planned have a name as well.
@@ -60,7 +61,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 
   function spokenMs(id: NoteId): number {
-    const spoken = rows.where(recordings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+    const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
     return spoken.reduce((sum, { duration_ms }) => sum + (duration_ms ?? 0), 0)
   }
 

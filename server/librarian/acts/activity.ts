@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { activityResponseSchema } from '@fendles/core/wire/librarian'
@@ -25,8 +26,8 @@ export function activityPage(
   cursor: string | undefined,
 ): z.infer<typeof activityResponseSchema> {
   const [before = '~', lastId = ''] = cursor?.split(' ') ?? []
-  const latest = { order: '"applied_at" DESC, "id" DESC', most: PAGE + 1 }
-  const done = '"applied_at" > ? AND ("applied_at", "id") < (?, ?)'
+  const latest = { order: Sql`"applied_at" DESC, "id" DESC`, most: PAGE + 1 }
+  const done = Sql`"applied_at" > ? AND ("applied_at", "id") < (?, ?)`
   const found = rows.first(librarian_acts, latest, done, keptSince(), before, lastId)
   const page = found.slice(0, PAGE)
   const last = page.at(-1)
@@ -42,7 +43,7 @@ export function activityPage(
 /** The notes that were merged lately, also those that are apart again. */
 export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
   const latest = rows
-    .where(accepted_merges, '"accepted_at" > ?', keptSince())
+    .where(accepted_merges, Sql`"accepted_at" > ?`, keptSince())
     .sort((a, b) => compareTexts(b.accepted_at, a.accepted_at))
   return latest.flatMap((merge) => {
     const suggestion = rows.find(merge_suggestions, merge.id)

@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import {
@@ -53,7 +54,7 @@ async function openLibrary() {
     ...[on(soil, inboxId), on(tomatoes, inboxId), on(soup, kitchen)],
     { entity: 'entity_category', entityId: spade, payload: { categoryId: garden } },
   )
-  const live = '"deleted_at" IS NULL'
+  const live = Sql`"deleted_at" IS NULL`
   return {
     ...{ anna, inboxId, garden, kitchen, beds, shed, soil, tomatoes, soup, on, off },
     water,
@@ -82,7 +83,7 @@ async function openLibrary() {
           .map(({ content, status }) => `${content} ${status}`)
           .sort(),
         tasks: rows
-          .where(things, `"kind" = 'task' AND ${live}`)
+          .where(things, Sql`"kind" = 'task' AND ${live}`)
           .map(({ name, state, due_on, due_time }) => [name, state, due_on, due_time].join(' '))
           .sort(),
         fendles: rows
@@ -101,7 +102,7 @@ async function openLibrary() {
         title: 'Test',
         acts,
       })
-      const stored = anna.rows.where(librarian_acts, '"change_set_id" = ?', id)
+      const stored = anna.rows.where(librarian_acts, Sql`"change_set_id" = ?`, id)
       const actIds = stored.map((act) => act.id)
       return {
         id: id ?? '',
@@ -180,7 +181,7 @@ const CASES: Record<string, Case> = {
     }),
     before: ({ garden }) => fendleOp(garden, {}, { op: 'delete' }),
     after: ({ on, soup, anna }) =>
-      on(soup, anna.rows.where(fendles, `"name" = 'Pests'`)[0]?.id ?? ''),
+      on(soup, anna.rows.where(fendles, Sql`"name" = 'Pests'`)[0]?.id ?? ''),
   },
   'notes get a new fendle': {
     act: ({ soil }) => ({

@@ -1,9 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
@@ -12,7 +12,7 @@ import { giveWay } from '../../jobs/giveWay'
 import { Refusal } from '../../operations/outcome'
 import { isOfDeletedAccount } from '../../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
-import { transaction } from '../../storage/database'
+import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { WakeUps } from '../../sync/wakeUps'
@@ -66,11 +66,11 @@ export type ActsResult = {
 export type LibrarianActs = ReturnType<typeof createLibrarianActs>
 
 /** All that the Librarian changes in a library goes through here, and can be taken back here. */
-export function createLibrarianActs(db: DatabaseSync, wakeUps: WakeUps) {
+export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
   const queues = new Map<AccountId, ReturnType<typeof createTurns>>()
   let isStopping = false
 
-  const halfDone = db.prepare(`SELECT account, id, status FROM librarian_acts AS act
+  const halfDone = db.prepare(Sql`SELECT account, id, status FROM librarian_acts AS act
     WHERE status IN ('proposed', 'applied') AND EXISTS (SELECT 1 FROM librarian_changes AS change
         WHERE change.account = act.account AND change.act_id = act.id AND undone_at IS NULL)
       AND (status = 'proposed' OR EXISTS (SELECT 1 FROM librarian_changes AS change
@@ -178,7 +178,7 @@ export function createLibrarianActs(db: DatabaseSync, wakeUps: WakeUps) {
 
     /** Takes back those of the acts that nobody has decided about, once others take their place. */
     declineActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
-      const open = `"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
+      const open = Sql`"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
       const rows = accountRows(db, account)
       return inTurn(account, async () =>
         rows.updateWhere(librarian_acts, { status: 'declined' }, open, JSON.stringify(actIds)),
@@ -246,7 +246,7 @@ export function createLibrarianActs(db: DatabaseSync, wakeUps: WakeUps) {
     /** A killed server leaves an act half done or half undone. Both are taken back to the end. */
     takeUp(): void {
       // Their set was still to come.
-      db.exec(`DELETE FROM librarian_acts WHERE change_set_id IS NOT NULL AND NOT EXISTS
+      db.exec(Sql`DELETE FROM librarian_acts WHERE change_set_id IS NOT NULL AND NOT EXISTS
         (SELECT 1 FROM change_sets WHERE account = librarian_acts.account AND id = change_set_id)`)
       for (const { account, id, status } of halfDone.all()) {
         const rows = accountRows(db, idFrom(String(account)))
@@ -278,13 +278,13 @@ function change(
   const from = status === 'dismissed' ? 'proposed' : 'dismissed'
   const isAll = actIds ? 0 : 1
   const chosen = [changeSetId, isAll, JSON.stringify(actIds ?? [])]
-  const isChosen = `"change_set_id" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
+  const isChosen = Sql`"change_set_id" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
   // A pass may have put the same acts into a new set while the person was still looking at this one.
-  const isSame = `("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
+  const isSame = Sql`("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
     WHERE "account" = ? AND "status" = 'declined' AND ${isChosen})`
   const ofSame = [from, rows.account, ...chosen]
-  rows.updateWhere(librarian_acts, { status }, `"status" = ? AND ${isSame}`, ...ofSame)
-  rows.updateWhere(librarian_acts, { status }, `"status" = ? AND ${isChosen}`, from, ...chosen)
+  rows.updateWhere(librarian_acts, { status }, Sql`"status" = ? AND ${isSame}`, ...ofSame)
+  rows.updateWhere(librarian_acts, { status }, Sql`"status" = ? AND ${isChosen}`, from, ...chosen)
 }
 
 type Work = {

@@ -1,15 +1,16 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ChangeSetDetail, ChangeSetSummary } from '@fendles/core/wire/librarian'
 import type { AccountRows } from '../../storage/accountRows'
+import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { createActWording } from './actWording'
 import type { StoredAct } from './proposedAct'
 
-export function createChangeSets(db: DatabaseSync) {
-  const counted = db.prepare(`
+export function createChangeSets(db: Database) {
+  const counted = db.prepare(Sql`
     SELECT change_sets.id, source, title, count(*) AS actionCount,
       sum(status = 'proposed') AS openActionCount,
       max(iif(status = 'applied' AND applied_by = 'librarian', applied_at, NULL)) AS doneAt
@@ -47,7 +48,7 @@ export function changeSetDetail(rows: AccountRows, id: string): ChangeSetDetail 
 
 export function actsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return rows
-    .where(librarian_acts, '"change_set_id" = ?', id)
+    .where(librarian_acts, Sql`"change_set_id" = ?`, id)
     .sort((a, b) => a.position - b.position)
 }
 

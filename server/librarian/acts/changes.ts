@@ -2,6 +2,7 @@ import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import { deleteFendle } from '../../operations/fendleDeletion'
@@ -69,7 +70,7 @@ export function removeFendle(context: ActContext, fendle: Fendle): void {
 /** What an act has changed and nobody has taken back, the last change first. */
 export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
   return rows
-    .where(librarian_changes, '"act_id" = ? AND "undone_at" IS NULL', actId)
+    .where(librarian_changes, Sql`"act_id" = ? AND "undone_at" IS NULL`, actId)
     .sort((a, b) => compareTexts(b.id, a.id))
 }
 
@@ -161,8 +162,8 @@ function fieldsOf({ name, parent_id, description }: Fendle): FendleFields {
 
 /** Archived notes count: they still have their place. Deleted ones don't. */
 export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
-  const onIt = '"category_id" = ? AND "deleted_at" IS NULL'
-  const inIt = '"parent_id" = ? AND "deleted_at" IS NULL'
+  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
+  const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
   return (
     rows.where(fendles, inIt, fendleId).length > 0 ||
     rows.where(thingFilings, onIt, fendleId).length > 0 ||

@@ -2,6 +2,7 @@ import { nameAfterMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import { createFendle, isInside } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
@@ -289,16 +290,16 @@ function* mergeFendles(
 }
 
 function childrenOf(rows: AccountRows, id: FendleId): Fendle[] {
-  return rows.where(fendles, '"parent_id" = ? AND "deleted_at" IS NULL', id)
+  return rows.where(fendles, Sql`"parent_id" = ? AND "deleted_at" IS NULL`, id)
 }
 
-const ON_FENDLE = '"category_id" = ? AND "deleted_at" IS NULL'
+const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
 /** Deleted notes too. */
 function notesOn(rows: AccountRows, id: FendleId): NoteId[] {
-  return rows.where(noteFilings, ON_FENDLE, id).map(({ item_id }) => item_id)
+  return rows.where(noteFilings, ON_FENDLE_SQL, id).map(({ item_id }) => item_id)
 }
 
 function thingsOn(rows: AccountRows, id: FendleId): ThingId[] {
-  return rows.where(thingFilings, ON_FENDLE, id).map(({ entity_id }) => entity_id)
+  return rows.where(thingFilings, ON_FENDLE_SQL, id).map(({ entity_id }) => entity_id)
 }

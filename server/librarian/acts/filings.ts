@@ -2,6 +2,7 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { fileNote, raiseMembershipRevision, takeNoteOff } from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
@@ -15,7 +16,7 @@ export type Filings = [fendleId: FendleId, by: 'user' | 'llm'][]
 export type Filed = { kind: 'note'; id: NoteId } | { kind: 'thing'; id: ThingId }
 
 export function filingsOf(rows: AccountRows, { kind, id }: Filed): Filings {
-  const live = (column: string) => `"${column}" = ? AND "deleted_at" IS NULL`
+  const live = (column: string) => Sql`${quoteIdent(column)} = ? AND "deleted_at" IS NULL`
   const filings =
     kind === 'note'
       ? rows.where(noteFilings, live('item_id'), id)

@@ -1,5 +1,6 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { liveFendle } from '../../operations/fendleTwins'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
@@ -20,9 +21,9 @@ export function isMovedFreely(rows: AccountRows, noteId: NoteId, toIds: FendleId
 
 /** With "Undo", or by hand: then it lies no longer where it had been put, though that fendle is there. */
 function wasPutBack(rows: AccountRows, noteId: NoteId): boolean {
-  const undone = '"subject_id" = ? AND "undone_at" IS NOT NULL'
+  const undone = Sql`"subject_id" = ? AND "undone_at" IS NOT NULL`
   if (rows.where(librarian_changes, undone, noteId).length > 0) return true
-  const takenOff = `"item_id" = ? AND "assigned_by" = 'llm' AND "deleted_at" IS NOT NULL`
+  const takenOff = Sql`"item_id" = ? AND "assigned_by" = 'llm' AND "deleted_at" IS NOT NULL`
   return rows
     .where(noteFilings, takenOff, noteId)
     .some(({ category_id: id }) => !isInbox(rows, id) && liveFendle(rows, id))

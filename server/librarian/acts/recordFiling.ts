@@ -1,4 +1,5 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts, librarian_changes } from '../../storage/serverTables'
@@ -33,10 +34,10 @@ export function recordFiling(
 
 /** What was taken back is remembered: it isn't done again. */
 function forgetOldFilings(rows: AccountRows): void {
-  const old = `"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
-  const oldest = { order: '"applied_at"', most: 20 }
+  const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
+  const oldest = { order: Sql`"applied_at"`, most: 20 }
   for (const { id } of rows.first(librarian_acts, oldest, old, keptSince())) {
-    for (const change of rows.where(librarian_changes, '"act_id" = ?', id)) {
+    for (const change of rows.where(librarian_changes, Sql`"act_id" = ?`, id)) {
       rows.remove(librarian_changes, change.id)
     }
     rows.remove(librarian_acts, id)

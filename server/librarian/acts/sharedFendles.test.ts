@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -32,7 +33,7 @@ beforeEach(async () => {
 async function propose({ userId: account, rows }: Sharer, act: ProposedAct) {
   const { librarian } = server.context
   const id = await librarian.proposeActs({ account, source: 'fill', title: 'Test', acts: [act] })
-  const actIds = rows.where(librarian_acts, '"change_set_id" = ?', id).map((one) => one.id)
+  const actIds = rows.where(librarian_acts, Sql`"change_set_id" = ?`, id).map((one) => one.id)
   return {
     apply: () => librarian.applyActs({ account, actIds, by: 'person' }),
     undo: () => librarian.undoActs({ account, actIds }),

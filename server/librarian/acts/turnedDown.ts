@@ -1,5 +1,6 @@
 import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { noteIdsOf, type ProposedAct, readAct } from './proposedAct'
@@ -9,7 +10,7 @@ export function withoutTurnedDown(
   rows: AccountRows,
   acts: readonly ProposedAct[],
 ): readonly ProposedAct[] {
-  const decided = rows.where(librarian_acts, `"status" IN ('dismissed', 'undone')`)
+  const decided = rows.where(librarian_acts, Sql`"status" IN ('dismissed', 'undone')`)
   const known = new Set(
     decided.map(readAct).flatMap((act) => {
       const noteIds = noteIdsOf(act)

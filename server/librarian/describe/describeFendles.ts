@@ -4,6 +4,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Filing } from '../../filing/filing'
@@ -56,8 +57,8 @@ export async function askForDescriptions(
 }
 
 function titlesOn(rows: AccountRows, fendleId: FendleId): string[] {
-  const latest = { order: 'rowid DESC', most: NOTES_SHOWN }
-  const onIt = '"category_id" = ? AND "deleted_at" IS NULL'
+  const latest = { order: Sql`rowid DESC`, most: NOTES_SHOWN }
+  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   return rows.first(noteFilings, latest, onIt, fendleId).flatMap(({ item_id }) => {
     const note = rows.find(notes, item_id)
     if (note?.deleted_at !== null) return []

@@ -1,5 +1,6 @@
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fillFendleResponseSchema } from '@fendles/core/wire/fillFendle'
 import { changeSetDetailSchema } from '@fendles/core/wire/librarian'
@@ -93,7 +94,9 @@ test('two notes that are alike get a draft that holds both', async () => {
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
   // Until then, the server takes back suggestions that it wouldn't make itself.
-  const following = withModel.context.db.prepare('SELECT 1 FROM related_changes WHERE account = ?')
+  const following = withModel.context.db.prepare(
+    Sql`SELECT 1 FROM related_changes WHERE account = ?`,
+  )
   await expect.poll(() => following.get(anna.userId), { timeout: 10_000 }).toBe(undefined)
   const id = newId()
   const times = { created_at: 'now', updated_at: 'now' }

@@ -1,5 +1,6 @@
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { librarian_acts } from '../../storage/serverTables'
 import { readAct } from '../acts/proposedAct'
 import { askForDescriptions, MOST_DESCRIBED } from '../describe/describeFendles'
@@ -12,18 +13,18 @@ const FEWEST_NOTES = 3
 export async function describeFendles(night: Night): Promise<Found[]> {
   const { context, rows, settings, asker } = night
   if (!asker) return []
-  const asked = `"op_type" = 'write_category_description' AND "status" <> 'declined'`
+  const asked = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`
   const described = new Set(
     rows.where(librarian_acts, asked).map((stored) => {
       const { payload } = readAct(stored)
       return 'categoryId' in payload ? payload.categoryId : null
     }),
   )
-  const bare = rows.where(fendles, '"deleted_at" IS NULL').filter((fendle) => {
+  const bare = rows.where(fendles, Sql`"deleted_at" IS NULL`).filter((fendle) => {
     const { id, name, parent_id: parentId, description } = fendle
     if (description?.trim() || described.has(id) || isInboxFendle({ parentId, name })) return false
-    const few = { order: 'rowid', most: FEWEST_NOTES }
-    const onIt = '"category_id" = ? AND "deleted_at" IS NULL'
+    const few = { order: Sql`rowid`, most: FEWEST_NOTES }
+    const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
     return rows.first(noteFilings, few, onIt, id).length === FEWEST_NOTES
   })
   const some = bare.slice(0, MOST_DESCRIBED).map(({ id }) => id)

@@ -1,6 +1,7 @@
 import { APPROVAL_ASK_THRESHOLD } from '@fendles/core/filing/approval'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import type { FilingLibrary } from '../../filing/askForFendles'
 import { wasTakenOff } from '../../filing/fileNewNote'
 import { textOfNote } from '../../filing/noteStems'
@@ -133,7 +134,7 @@ async function notesToAsk(
   ids: Question['ids'],
   most: number,
 ): Promise<{ asked: Note[]; isCut: boolean }> {
-  const [newest] = rows.first(fendles, { order: '"created_at" DESC', most: 1 }, 'TRUE')
+  const [newest] = rows.first(fendles, { order: Sql`"created_at" DESC`, most: 1 }, Sql`TRUE`)
   const asked: Note[] = []
   for await (const id of ids) {
     await pause()

@@ -3,6 +3,7 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import { textOfNote } from '../../filing/noteStems'
@@ -75,9 +76,9 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   const divided = new Set(waiting.map(({ payload }) => 'parentId' in payload && payload.parentId))
   const latestOn = (id: FendleId, most: number) =>
     rows
-      .first(noteFilings, { order: 'rowid DESC', most }, ON_FENDLE, id)
+      .first(noteFilings, { order: Sql`rowid DESC`, most }, ON_FENDLE_SQL, id)
       .map(({ item_id }) => item_id)
-  const full = rows.where(fendles, '"deleted_at" IS NULL').filter((fendle) => {
+  const full = rows.where(fendles, Sql`"deleted_at" IS NULL`).filter((fendle) => {
     const isInbox = isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
     return !isInbox && !divided.has(fendle.id) && latestOn(fendle.id, FULL).length === FULL
   })
@@ -99,7 +100,7 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   })
 }
 
-const ON_FENDLE = '"category_id" = ? AND "deleted_at" IS NULL'
+const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
 function clusterOf({
   itemIds,

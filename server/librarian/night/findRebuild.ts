@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { mayProposeRebuild } from '../acts/rebuildProposal'
@@ -12,7 +13,7 @@ const LARGE_SHARE = 1 / 3
 export async function findRebuild(night: Night): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []
-  const countSql = `SELECT count(*) AS notes FROM items
+  const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(context.db, countSql).get(rows.account)?.notes)
   let waiting = 0
@@ -23,8 +24,8 @@ export async function findRebuild(night: Night): Promise<Found[]> {
 }
 
 function isPlanWaiting({ rows }: Night): boolean {
-  return rows.where(change_sets, `"source" = 'rebuild'`).some(({ id }) => {
-    const open = `"change_set_id" = ? AND "status" = 'proposed'`
-    return rows.first(librarian_acts, { order: 'rowid', most: 1 }, open, id).length > 0
+  return rows.where(change_sets, Sql`"source" = 'rebuild'`).some(({ id }) => {
+    const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
+    return rows.first(librarian_acts, { order: Sql`rowid`, most: 1 }, open, id).length > 0
   })
 }

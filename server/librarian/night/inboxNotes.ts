@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import { prepared } from '../../storage/prepared'
 import type { Night } from './night'
@@ -7,11 +8,11 @@ import type { Night } from './night'
 const ROWS_AT_ONCE = 500
 
 /** Rows have numbers in the order in which they came, and the index of fendles has those too. */
-const LATEST_SQL = `SELECT rowid AS number, account, item_id, category_id, deleted_at
+const LATEST_SQL = Sql`SELECT rowid AS number, account, item_id, category_id, deleted_at
   FROM item_categories WHERE account = ? AND category_id = ? AND rowid < ?
   ORDER BY rowid DESC LIMIT ${ROWS_AT_ONCE}`
 
-const IS_THERE_ALONE_SQL = `filing.deleted_at IS NULL AND EXISTS (SELECT 1 FROM items
+const IS_THERE_ALONE_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 FROM items
     WHERE account = filing.account AND id = filing.item_id AND deleted_at IS NULL
       AND status <> 'archived' AND classification_status <> 'pending')
   AND NOT EXISTS (SELECT 1 FROM item_categories AS other
@@ -23,7 +24,7 @@ type Filing = { number: number; noteId: NoteId; isThereAlone: 0 | 1 }
 /** The notes that are in the Inbox alone, the latest first. Others get their turn in between. */
 export async function* inboxNotes({ context, rows, pause }: Night): AsyncGenerator<NoteId> {
   const inboxId = inboxIdOf(rows)
-  const sql = `SELECT number, item_id AS noteId, (${IS_THERE_ALONE_SQL}) AS isThereAlone
+  const sql = Sql`SELECT number, item_id AS noteId, (${IS_THERE_ALONE_SQL}) AS isThereAlone
     FROM (${LATEST_SQL}) AS filing`
   let before = Number.MAX_SAFE_INTEGER
   while (true) {

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, expect, test } from 'vitest'
@@ -30,16 +31,18 @@ test('a missed night is made up once, and only where something changed', async (
   async function missNight(): Promise<number> {
     await server.restart(() => {
       const db = openDatabase(server.folder)
-      db.prepare("UPDATE jobs SET due = 1 WHERE kind = 'wait_for_night'").run()
+      db.prepare(Sql`UPDATE jobs SET due = 1 WHERE kind = 'wait_for_night'`).run()
       db.close()
     })
     const { db } = server.context
     const rows = accountRows(db, anna.userId)
-    const planned = db.prepare("SELECT due FROM jobs WHERE kind = 'wait_for_night' AND account = ?")
+    const planned = db.prepare(
+      Sql`SELECT due FROM jobs WHERE kind = 'wait_for_night' AND account = ?`,
+    )
     await expect.poll(() => Number(planned.get(anna.userId)?.due)).toBeGreaterThan(Date.now())
     const open = () => openRuns(rows, RUN_KINDS.pass)
     await expect.poll(open).toEqual([])
-    return rows.where(agent_runs, '"kind" = ?', RUN_KINDS.pass).length
+    return rows.where(agent_runs, Sql`"kind" = ?`, RUN_KINDS.pass).length
   }
   expect(await missNight()).toBe(1)
   expect(await missNight()).toBe(1)

@@ -1,5 +1,6 @@
 import { dayMinute, dayMinuteAt, instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
@@ -32,7 +33,7 @@ export function planNight(context: Planned, account: AccountId): void {
 
 /** For everybody. A night that the server missed has waited since, and is made up once. */
 export function planNights(context: Planned): void {
-  for (const { user_id } of context.db.prepare('SELECT user_id FROM people').all()) {
+  for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))
     const job = { kind: 'wait_for_night', account, subject: account } as const
     context.jobs.addNew(job, untilNight(context, account))

@@ -1,5 +1,6 @@
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ChangeSetSource } from '@fendles/core/wire/librarian'
 import { liveFendle } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
@@ -15,12 +16,12 @@ import {
   type StoredAct,
 } from '../acts/proposedAct'
 
-const OPEN = `"status" = 'proposed' AND "change_set_id" IN
+const OPEN_SQL = Sql`"status" = 'proposed' AND "change_set_id" IN
   (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "source" = ?)`
 
 /** What was proposed earlier and nobody has decided about. */
 export function openProposals(rows: AccountRows, source: ChangeSetSource): StoredAct[] {
-  return rows.where(librarian_acts, OPEN, source)
+  return rows.where(librarian_acts, OPEN_SQL, source)
 }
 
 /** What is left of a proposal: nothing about notes and fendles that were changed since. */

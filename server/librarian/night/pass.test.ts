@@ -3,6 +3,7 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { agentRunSchema, RUN_KINDS, startedRunSchema } from '@fendles/core/wire/agentRuns'
 import { changeSetDetailSchema, changeSetsResponseSchema } from '@fendles/core/wire/librarian'
@@ -34,7 +35,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
   const noteIds: NoteId[] = []
   for (const content of inbox) noteIds.push(await anna.note(content, anna.inboxId))
   // Nobody was asked about these when they were new.
-  anna.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
+  anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
 
   const get = async (path: string) => (await anna.ask(path)).json()
@@ -173,7 +174,7 @@ test('it proposes what it would change of the order that is there', async () => 
   for (let index = 0; index < 30; index++) await anna.note(`Thought ${index}`, anna.inboxId)
   const [guessed = newId()] = beds
   const byMachine = { assigned_by: 'llm' }
-  anna.rows.updateWhere(noteFilings, byMachine, '"item_id" = ?', guessed)
+  anna.rows.updateWhere(noteFilings, byMachine, Sql`"item_id" = ?`, guessed)
   anna.rows.update(notes, guessed, { classification_is_guess: true })
   answerWith({
     order: {
@@ -343,5 +344,5 @@ test('it starts for those who let it, and a few times an hour', async () => {
 })
 
 function fendlesIn({ rows }: Pick<Awaited<ReturnType<typeof openTestAccount>>, 'rows'>) {
-  return rows.where(fendles, 'TRUE').map(({ name, description }) => [name, description])
+  return rows.where(fendles, Sql`TRUE`).map(({ name, description }) => [name, description])
 }

@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { dayKeyInZone, readableZone } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
+import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import type { Job } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
@@ -134,8 +135,8 @@ async function finishPass(
 
 /** Whether there may be more to do than at the end of the last pass. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
-  const ofPass = `"kind" = ? AND "finished_at" IS NOT NULL`
-  const latest = { order: '"started_at" DESC', most: 1 }
+  const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
+  const latest = { order: Sql`"started_at" DESC`, most: 1 }
   const [last] = accountRows(db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
   const task: Partial<Plan & { reached: number }> = JSON.parse(last?.task ?? '{}')
   if (task.isCut || task.reached === undefined) return true

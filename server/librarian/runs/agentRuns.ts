@@ -1,9 +1,10 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
+import type { Database } from '../../storage/database'
 import { agent_runs } from '../../storage/serverTables'
 
 type RunSummary = NonNullable<AgentRun['summary']>
@@ -38,8 +39,8 @@ export function endRun(
 }
 
 /** Ends what no job will take up again: a run without end would keep everybody from starting another. */
-export function endLostRuns(db: DatabaseSync): void {
-  const lost = db.prepare(`SELECT account, id FROM agent_runs WHERE finished_at IS NULL
+export function endLostRuns(db: Database): void {
+  const lost = db.prepare(Sql`SELECT account, id FROM agent_runs WHERE finished_at IS NULL
     AND NOT EXISTS (SELECT 1 FROM jobs WHERE jobs.account = agent_runs.account
       AND subject = id AND state <> 'given_up')`)
   for (const { account, id } of lost.all()) {
@@ -49,13 +50,13 @@ export function endLostRuns(db: DatabaseSync): void {
 
 /** Those still at work. */
 export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
-  return rows.where(agent_runs, '"finished_at" IS NULL AND "kind" = ?', kind)
+  return rows.where(agent_runs, Sql`"finished_at" IS NULL AND "kind" = ?`, kind)
 }
 
 /** The newest first. */
 export function latestRuns(rows: AccountRows): AgentRun[] {
-  const latest = { order: '"started_at" DESC', most: MOST_LISTED }
-  const runs = rows.first(agent_runs, latest, 'TRUE')
+  const latest = { order: Sql`"started_at" DESC`, most: MOST_LISTED }
+  const runs = rows.first(agent_runs, latest, Sql`TRUE`)
   return runs.map(runForDevice)
 }
 

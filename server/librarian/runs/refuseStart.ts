@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Context } from 'hono'
 import type { ServerContext } from '../../context'
 import { aiNotAllowed } from '../../people/aiNotAllowed'
@@ -23,9 +24,9 @@ export function refuseStart(
   if (openRuns(rows, kind).length > 0) {
     return c.json({ error: 'already_running', message: 'It is at work already.' }, 409)
   }
-  const asked = `"kind" = ? AND "trigger" = 'person' AND "started_at" > ?`
+  const asked = Sql`"kind" = ? AND "trigger" = 'person' AND "started_at" > ?`
   const since = isoNow(new Date(Date.now() - HOUR_MS))
-  const latest = { order: '"started_at" DESC', most: MOST_AN_HOUR }
+  const latest = { order: Sql`"started_at" DESC`, most: MOST_AN_HOUR }
   const oldest = rows.first(agent_runs, latest, asked, kind, since)[MOST_AN_HOUR - 1]
   if (!oldest) return null
   const retryAfterMs = Date.parse(oldest.started_at) + HOUR_MS - Date.now()

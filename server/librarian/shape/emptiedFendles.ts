@@ -2,12 +2,13 @@ import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePa
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { estimateOldFendles } from '@fendles/core/librarian/oldFendlesEstimate'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Night } from '../night/night'
 
 /** All that has its place on a fendle: archived notes too, saved things, and what others put there. */
-const MEMBERS_SQL = `SELECT item_id AS id FROM item_categories AS filing
+const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
     WHERE account = :account AND category_id = :id AND deleted_at IS NULL AND EXISTS
       (SELECT 1 FROM items WHERE account = filing.account AND id = item_id AND deleted_at IS NULL)
   UNION ALL SELECT entity_id FROM entity_categories
@@ -21,7 +22,7 @@ export async function emptiedFendles(
   acts: readonly ProposedAct[],
 ): Promise<ProposedAct[]> {
   const members = new Map<string, string[]>()
-  const stored = rows.where(fendles, '"deleted_at" IS NULL')
+  const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)
   for (const { id } of stored) {
     const found = prepared(context.db, MEMBERS_SQL).all({ account: rows.account, id })
     const memberIds = found.map((member) => String(member.id))

@@ -1,13 +1,14 @@
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import { isSharedFendle } from '../acts/freeActs'
 import type { Night } from '../night/night'
 
 const IDS_AT_ONCE = 2000
 
-const NOTES_SQL = `SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
+const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
 /** The notes that a new shape is for. Archived ones keep their place. */
@@ -26,7 +27,7 @@ export async function notesToShape({ context, rows, pause }: Night): Promise<Not
  * that others see, who would lose notes or get to read more of them.
  */
 export async function fendlesToKeep({ rows, pause }: Night): Promise<Set<FendleId>> {
-  const stored = rows.where(fendles, '"deleted_at" IS NULL')
+  const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)
   const live = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const tree = buildFendleTree(live)
   const keptIds = new Set<FendleId>()

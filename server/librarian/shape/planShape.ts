@@ -1,6 +1,7 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { NoAnswerError } from '../../ai/ai'
 import type { Job } from '../../jobs/jobs'
@@ -113,7 +114,7 @@ async function sortAll(
   const keep = (some: Iterable<[NoteId, Sorted]>) => {
     for (const [id, where] of some) sorted.set(id, where)
   }
-  for (const earlier of rows.where(sorted_notes, '"run_id" = ?', runId)) {
+  for (const earlier of rows.where(sorted_notes, Sql`"run_id" = ?`, runId)) {
     keep(JSON.parse(earlier.sorted))
   }
   const isChosen = (id: NoteId) =>

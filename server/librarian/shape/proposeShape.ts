@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
+import { Sql } from '@fendles/core/schema/sql'
 import { count } from '@fendles/core/wording/count'
 import { librarian_acts, sorted_notes } from '../../storage/serverTables'
 import { filingsOf, isInbox } from '../acts/filings'
@@ -34,7 +35,7 @@ export async function proposeShape(
     ...{ account, source: 'rebuild', title: 'New shape', acts, shape },
   })
   await librarian.declineActs({ account, actIds: earlier })
-  for (const id of rows.idsWhere(sorted_notes, 'TRUE')) {
+  for (const id of rows.idsWhere(sorted_notes, Sql`TRUE`)) {
     rows.remove(sorted_notes, id)
     await pause()
   }
@@ -63,7 +64,7 @@ function isMaking({ payload }: ProposedAct): boolean {
 }
 
 function openPlans({ rows }: Night): string[] {
-  const open = `"status" = 'proposed' AND "change_set_id" IN
+  const open = Sql`"status" = 'proposed' AND "change_set_id" IN
     (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "source" = 'rebuild')`
   return rows.idsWhere(librarian_acts, open)
 }

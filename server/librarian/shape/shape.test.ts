@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { agentRunSchema, startedRunSchema } from '@fendles/core/wire/agentRuns'
 import { changeSetDetailSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
@@ -41,10 +42,10 @@ async function openLibrary(filled: Filled[]) {
     }
   }
   // Nobody was asked about these when they were new.
-  anna.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
+  anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
   // A month ago: a new fendle isn't taken away for being empty.
-  anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, 'TRUE')
+  anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, Sql`TRUE`)
 
   const post = async (path: string) => {
     const answer = await anna.ask(path, { method: 'POST', body: {} })
@@ -76,12 +77,12 @@ async function openLibrary(filled: Filled[]) {
     filings: () =>
       Object.fromEntries(
         anna.rows
-          .where(notes, 'TRUE')
+          .where(notes, Sql`TRUE`)
           .map(({ id, content }) => [content, fendlesOfNote(anna, id).map(pathOf).join(', ')]),
       ),
     fendleNames: () =>
       anna.rows
-        .where(fendles, '"deleted_at" IS NULL')
+        .where(fendles, Sql`"deleted_at" IS NULL`)
         .map(({ id }) => pathOf(id))
         .sort(),
   }
@@ -169,7 +170,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
 test('a pinned fendle stays as it is, with all in it', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const { anna } = library
-  anna.rows.updateWhere(fendles, { pinned_at: '2026-01-01T00:00:00.000Z' }, `"name" = 'Garden'`)
+  anna.rows.updateWhere(fendles, { pinned_at: '2026-01-01T00:00:00.000Z' }, Sql`"name" = 'Garden'`)
   const read: string[] = []
   const answer = answerWith(
     { Garden: [], Fruit: [] },
@@ -230,7 +231,7 @@ test.each<[string, unknown, unknown, string]>([
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const { status, summary } = await library.plan()
   expect(summary?.foundNothing ? 'nothing' : status).toBe(outcome)
-  expect(library.anna.rows.where(change_sets, 'TRUE')).toEqual([])
+  expect(library.anna.rows.where(change_sets, Sql`TRUE`)).toEqual([])
 })
 
 test('a model that falls silent for a while is asked again', async () => {
@@ -250,7 +251,7 @@ test('a model that falls silent for a while is asked again', async () => {
 test('who can’t have a new shape hears why', async () => {
   const library = await openLibrary([{ notes: ['a plum'] }])
   expect(await library.start()).toMatchObject({ status: 400, body: { error: 'library_too_small' } })
-  const [note] = library.anna.rows.where(notes, 'TRUE')
+  const [note] = library.anna.rows.where(notes, Sql`TRUE`)
   await library.anna.push(noteOp(note?.id ?? '', {}, { op: 'delete' }))
   expect(await library.start()).toMatchObject({ status: 400, body: { error: 'empty_library' } })
   await library.anna.allowAi('declined')

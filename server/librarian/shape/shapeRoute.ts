@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
@@ -51,7 +52,7 @@ function startShape({ db, jobs }: Context, account: AccountId): string {
 }
 
 function countNotes({ db }: Context, account: AccountId): number {
-  const sql = `SELECT count(*) AS notes FROM (SELECT 1 FROM items WHERE account = ?
+  const sql = Sql`SELECT count(*) AS notes FROM (SELECT 1 FROM items WHERE account = ?
     AND deleted_at IS NULL AND parent_item_id IS NULL AND status <> 'archived' LIMIT ${FEWEST_NOTES})`
   return Number(prepared(db, sql).get(account)?.notes)
 }

@@ -6,6 +6,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { DuplicateNoteRequest, DuplicateNoteResponse } from '@fendles/core/wire/noteActions'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
@@ -129,7 +130,7 @@ function saveFile(
 }
 
 function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void {
-  for (const link of rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)) {
+  for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
     if (rows.find(things, link.entity_id)?.kind === 'task') continue
     rows.insert(thingLinks, {
       ...link,

@@ -3,7 +3,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
@@ -232,7 +232,7 @@ function linkOp(thingId: string) {
 }
 
 function linkedTo(id: string): string[] {
-  const links = anna.rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  const links = anna.rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   return links.map(({ entity_id }) => entity_id).toSorted()
 }
 
@@ -285,10 +285,10 @@ function tablesWith(word: string): string[] {
   const hex = Buffer.from(word).toString('hex')
   const tables = [...accountTables.map(({ name }) => name), 'stored_files', 'sync_log']
   return tables.filter((name) => {
-    const columns = db.prepare('SELECT name FROM pragma_table_info(?)').all(name)
+    const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`).all(name)
     const holds = columns.map(
-      (column) => `instr(lower(hex(${quoteIdent(String(column.name))})), '${hex}')`,
+      (column) => Sql`instr(lower(hex(${quoteIdent(String(column.name))})), ${quoteText(hex)})`,
     )
-    return db.prepare(`SELECT 1 FROM ${quoteIdent(name)} WHERE ${holds.join(' OR ')}`).get()
+    return db.prepare(Sql`SELECT 1 FROM ${quoteIdent(name)} WHERE ${joinSql(holds, ' OR ')}`).get()
   })
 }

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePaths'
 import {
@@ -58,16 +58,18 @@ async function purgeDeletedNotes(
   { db, files, settings, wakeUps }: Parameters<typeof keepPurging>[0],
   isStopped: () => boolean,
 ): Promise<void> {
-  const next = db.prepare('SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1')
+  const next = db.prepare(Sql`SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1`)
   // Tasks that went with the note. Others may still be needed: a deleted event of a series keeps
   // its day free.
-  const itsTasks = `SELECT task.id FROM item_entities AS link
+  const itsTasks = Sql`SELECT task.id FROM item_entities AS link
     JOIN items AS note ON note.account = link.account AND note.id = link.item_id
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
     WHERE note.account = ?1 AND note.id = ?2 AND task.kind = 'task'
       AND task.deleted_at = note.deleted_at`
-  const removeTasks = db.prepare(`DELETE FROM entities WHERE account = ?1 AND id IN (${itsTasks})`)
-  const removeMerges = db.prepare(`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
+  const removeTasks = db.prepare(
+    Sql`DELETE FROM entities WHERE account = ?1 AND id IN (${itsTasks})`,
+  )
+  const removeMerges = db.prepare(Sql`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
     SELECT id FROM merge_suggestions
     WHERE account = ?1 AND ?2 IN (primary_item_id, candidate_item_id))`)
   // A thing may still have them.
@@ -83,7 +85,9 @@ async function purgeDeletedNotes(
       column: 'id',
     })),
   ].map(({ name, column }) =>
-    db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ? AND "${column}" = ?`),
+    db.prepare(
+      Sql`DELETE FROM ${quoteIdent(name)} WHERE "account" = ? AND ${quoteIdent(column)} = ?`,
+    ),
   )
 
   while (!isStopped()) {

@@ -1,7 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   RECENTLY_DELETED_DAYS,
   RECENTLY_DELETED_EXCERPT_DEFAULT,
@@ -12,6 +12,7 @@ import {
   type recentlyDeletedQuerySchema,
 } from '@fendles/core/wire/recentlyDeleted'
 import type { z } from 'zod'
+import type { Database } from '../../storage/database'
 
 /** What was deleted before this time is gone for good. */
 export function recentlyDeletedSince(): string {
@@ -19,16 +20,16 @@ export function recentlyDeletedSince(): string {
 }
 
 /** Lists what a person can still bring back, the latest first. */
-export function createRecentlyDeleted(db: DatabaseSync) {
-  for (const table of ['items', 'categories']) {
-    db.exec(`CREATE INDEX IF NOT EXISTS ${table}_deleted ON ${table} (account, deleted_at, id)
+export function createRecentlyDeleted(db: Database) {
+  for (const table of [Sql`items`, Sql`categories`]) {
+    db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_deleted ON ${table} (account, deleted_at, id)
       WHERE deleted_at IS NOT NULL`)
   }
-  const isOnPage = (row: string) => `${row}.account = ?1 AND ${row}.deleted_at >= ?2
+  const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
-  const order = `ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
+  const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
   // The parts of a deleted note come back with it.
-  const notes = db.prepare(`SELECT id, title, deleted_at AS deletedAt,
+  const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,
       iif(trim(content) = '', (SELECT sum(duration_ms) FROM recordings AS recording
@@ -38,14 +39,14 @@ export function createRecentlyDeleted(db: DatabaseSync) {
         JOIN categories AS fendle ON fendle.account = ?1 AND fendle.id = filing.category_id
         WHERE filing.account = ?1 AND filing.item_id = note.id
           AND filing.deleted_at IS NULL AND fendle.deleted_at IS NULL) AS fendleNames
-    FROM items AS note WHERE ${isOnPage('note')}
+    FROM items AS note WHERE ${isOnPage(Sql`note`)}
       AND NOT EXISTS (SELECT 1 FROM items AS parent WHERE parent.account = ?1
         AND parent.id = note.parent_item_id AND parent.deleted_at IS NOT NULL)
     ${order}`)
-  const fendles = db.prepare(`SELECT id, name, deleted_at AS deletedAt,
+  const fendles = db.prepare(Sql`SELECT id, name, deleted_at AS deletedAt,
       (SELECT parent.name FROM categories AS parent
         WHERE parent.account = ?1 AND parent.id = fendle.parent_id) AS parentName
-    FROM categories AS fendle WHERE ${isOnPage('fendle')} ${order}`)
+    FROM categories AS fendle WHERE ${isOnPage(Sql`fendle`)} ${order}`)
 
   return (
     account: AccountId,

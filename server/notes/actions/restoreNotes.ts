@@ -1,22 +1,22 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { restoreWithoutTasks } from '../../operations/noteDeletion'
 import type { ChangeContext } from '../../operations/outcome'
 import { accountRows } from '../../storage/accountRows'
-import { transaction } from '../../storage/database'
+import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
 import { type LeftLink, leftLinksOf } from './restoreReview'
 
 /** Brings notes back. Their tasks stay deleted until the person has chosen among them. */
 export async function restoreNotes(
-  db: DatabaseSync,
+  db: Database,
   account: AccountId,
   ids: readonly NoteId[],
 ): Promise<RestoredNote[]> {
@@ -29,7 +29,7 @@ export async function restoreNotes(
   return restored
 }
 
-function restoreOne(db: DatabaseSync, account: AccountId, id: NoteId): RestoredNote['status'] {
+function restoreOne(db: Database, account: AccountId, id: NoteId): RestoredNote['status'] {
   const now = isoNow()
   const context = { rows: accountRows(db, account), now, madeAt: now }
   try {
@@ -52,7 +52,7 @@ function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['sta
   const cameBack = restoreWithoutTasks(context, id)
   const left = cameBack.flatMap((noteId) =>
     rows
-      .where(thingLinks, '"item_id" = ? AND "deleted_at" >= ?', noteId, deletedAt)
+      .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
       .map((link): LeftLink => ({ id: link.id, noteDeletedAt: deletedAt })),
   )
   // Deleted again before anybody chose, the note still has the choice of the first time.

@@ -1,11 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../../jobs/giveWay'
 import type { AccountRows } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
 const NOTES_AT_ONCE = 1000
 
-const SLICE_SQL = `SELECT id, created_at AS createdAt,
+const SLICE_SQL = Sql`SELECT id, created_at AS createdAt,
     source_url IS NOT NULL AND deleted_at IS NULL AND NOT EXISTS (
       SELECT 1 FROM note_sources AS source
       WHERE source.account = items.account AND source.id = items.id AND source.deleted_at IS NULL

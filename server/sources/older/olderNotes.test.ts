@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { note_sources } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { type OlderNotesRun, olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeAll, expect, test } from 'vitest'
@@ -62,7 +63,7 @@ test('a few links are read, and the rest once the person agrees, also after a re
   const done = await latest()
   expect(done?.summary).toMatchObject({ processed: 12, understood: 10, postsGone: 2 })
   const rows = accountRows(server.context.db, anna.userId)
-  expect(rows.where(note_sources, `"read_status" = 'read'`)).toHaveLength(10)
+  expect(rows.where(note_sources, Sql`"read_status" = 'read'`)).toHaveLength(10)
   // Nothing is left to read, and whoever answers late changes nothing.
   expect(await answer(done, false)).toEqual(done)
   await start()

@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OlderNotesRun, OlderNotesSummary, StopReason } from '@fendles/core/wire/olderNotes'
 import type { AccountRows } from '../../storage/accountRows'
 import { older_notes_runs } from '../../storage/serverTables'
@@ -29,14 +30,14 @@ const NOTHING_READ: OlderNotesSummary = {
 
 /** In place of the one before. Gives its id. */
 export function startRun(rows: AccountRows): string {
-  for (const { id } of rows.where(older_notes_runs, 'TRUE')) rows.remove(older_notes_runs, id)
+  for (const { id } of rows.where(older_notes_runs, Sql`TRUE`)) rows.remove(older_notes_runs, id)
   const id = newId()
   saveRun(rows, { id, summary: NOTHING_READ, noteIds: null })
   return id
 }
 
 export function latestRun(rows: AccountRows): Run | undefined {
-  const [row] = rows.where(older_notes_runs, 'TRUE')
+  const [row] = rows.where(older_notes_runs, Sql`TRUE`)
   if (!row) return undefined
   const { id, summary, note_ids, finished_at } = row
   return {
@@ -63,7 +64,7 @@ export function endRun(rows: AccountRows, { id, summary }: Run, reason: StopReas
 }
 
 export function runForDevice(rows: AccountRows): OlderNotesRun | null {
-  const [row] = rows.where(older_notes_runs, 'TRUE')
+  const [row] = rows.where(older_notes_runs, Sql`TRUE`)
   if (!row) return null
   const { id, status, summary, finished_at: finishedAt } = row
   return { id, status, finishedAt, summary: JSON.parse(summary) }

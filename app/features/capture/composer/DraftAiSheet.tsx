@@ -1,4 +1,5 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { Sql } from '@fendles/core/schema/sql'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { useClient } from '../../../base/library/useClient'
 import { openNoteBox } from '../../../parts/capture/quickAddBox'
@@ -16,7 +17,7 @@ export function DraftAiSheet({ draft, sheet }: Props) {
   const { save, targetNow } = sheet
 
   async function goBack(): Promise<void> {
-    const isSaved = await client.db.get('SELECT 1 FROM items WHERE id = ?', [noteId])
+    const isSaved = await client.db.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])
     if (isSaved) openNote(noteId)
     else openNoteBox()
   }

@@ -2,6 +2,7 @@ import { writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showMessage } from '../../../base/frame/appMessage'
 import type { ComposerHost } from './composerHost'
@@ -54,7 +55,7 @@ async function compose(kind: ComposerHost['kind'], words: string) {
 }
 
 const savedWords = async () =>
-  (await client.db.getAll<{ content: string }>('SELECT content FROM items')).map(
+  (await client.db.getAll<{ content: string }>(Sql`SELECT content FROM items`)).map(
     (row) => row.content,
   )
 

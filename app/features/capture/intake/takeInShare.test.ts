@@ -7,6 +7,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { IncomingShare } from '../../../base/platform/incomingSharePort'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
@@ -37,7 +38,7 @@ const PANCAKES: IncomingShare = {
   url: 'https://food.test/pancakes',
   files: [],
 }
-const savedNotes = () => client.db.getAll('SELECT title, content FROM items ORDER BY created_at')
+const savedNotes = () => client.db.getAll(Sql`SELECT title, content FROM items ORDER BY created_at`)
 const openDraft = async () => (await openCaptureJournal(client)).draft
 const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
 

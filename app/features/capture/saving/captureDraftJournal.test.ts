@@ -2,6 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
@@ -16,7 +17,7 @@ const type = ({ draft }: CaptureDraftJournal, words: string) => {
   body.insert(body.length, words)
 }
 const bodyOf = ({ draft }: CaptureDraftJournal) => textsOf(draft.doc).body
-const savedWords = () => client.db.getAll('SELECT content FROM items')
+const savedWords = () => client.db.getAll(Sql`SELECT content FROM items`)
 
 test('a note is saved once, with the last letters, however often the person says so', async () => {
   const journal = await openCaptureJournal(client)
@@ -46,7 +47,7 @@ test('a note becomes the task that the person made of it', async () => {
   await journal.save({ finishTyping: async () => {} })
 
   const tasks = await client.db.getAll(
-    `SELECT name, due_on, due_time, recurrence, ie.item_id FROM entities e
+    Sql`SELECT name, due_on, due_time, recurrence, ie.item_id FROM entities e
     JOIN item_entities ie ON ie.entity_id = e.id`,
   )
   expect(tasks).toEqual([

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { api } from '../../../base/api/api'
 import { crashReports } from '../../../base/reports/crashReports'
@@ -17,9 +18,11 @@ beforeEach(async () => {
 afterEach(() => client.close())
 
 const measured = () => span.mock.calls.map(([name]) => name.replace('capture.', ''))
-const change = (sql: string) => client.db.writeTransaction((tx) => tx.execute(sql))
+const change = (sql: Sql) => client.db.writeTransaction((tx) => tx.execute(sql))
 const filed = (status: string, step: string) =>
-  change(`UPDATE items SET classification_status = '${status}', processing_step = '${step}'`)
+  change(
+    Sql`UPDATE items SET classification_status = ${quoteText(status)}, processing_step = ${quoteText(step)}`,
+  )
 
 test.each([
   ['classified', 'filed', false],
@@ -30,7 +33,7 @@ test.each([
     const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
     const timing = timeCapture(client, { noteId, startedAt: Date.now() })
     expect(measured()).toEqual(['save'])
-    await change('DELETE FROM ps_crud WHERE true') // SQLite tells nobody when it empties a table whole.
+    await change(Sql`DELETE FROM ps_crud WHERE true`) // SQLite tells nobody when it empties a table whole.
     await expect.poll(measured).toEqual(['save', 'ack'])
     if (isLeft) appWasLeft()
     await filed(status, 'filed')

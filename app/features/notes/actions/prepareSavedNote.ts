@@ -2,6 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NamedNote, namingColumnsSql } from '@fendles/client/reads/noteColumns'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { requireSameAccount } from '../../../base/library/phoneClient'
 import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { whyNotBack } from '../../../base/library/whyNotBack'
@@ -30,7 +31,7 @@ export async function prepareSavedNote(
   requireSameAccount(client)
   if (isForServer) await bringToServer(client, noteId)
   const note = await client.db.get<PreparedNote>(
-    `SELECT ${namingColumnsSql('i', null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
+    Sql`SELECT ${namingColumnsSql(Sql`i`, null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
     [noteId],
   )
   if (note) return note
@@ -48,7 +49,7 @@ async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<voi
   if (kind !== 'updated') {
     throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotBack(kind)}`)
   }
-  const ofNote = `SELECT 1 FROM ${files_to_send.name} WHERE item_id = ?`
+  const ofNote = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
   if (await client.db.get(ofNote, [noteId])) {
     throw new NoteNotReadyError(
       'Some original files are still waiting to upload. Finish their uploads before duplicating or exporting.',

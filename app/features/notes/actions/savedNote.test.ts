@@ -5,6 +5,7 @@ import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { connectPhoneClient } from '../../../base/library/phoneClient'
 import { prepareSavedNote } from './prepareSavedNote'
@@ -24,7 +25,7 @@ afterEach(async () => {
 test('a note can be printed offline, with what was typed last, but not copied', async () => {
   await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
   const flush = async () => {
-    await client.db.execute("UPDATE items SET content = 'Pack'")
+    await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)
   }
   const prepare = (isForServer: boolean) =>
     prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer })

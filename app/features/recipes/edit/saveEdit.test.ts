@@ -11,6 +11,7 @@ import {
 import { newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import { testAmount, testChange, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { editedRecipe } from './editedRecipe'
 import { type EditForm, typeInRow } from './editForm'
@@ -27,7 +28,7 @@ afterEach(() => recipes.db.close())
 /** The form as it opens now, and what saves it. */
 async function openForm() {
   const { db, reader } = recipes
-  const [thing] = await db.getAll<{ name: string }>('SELECT name FROM entities')
+  const [thing] = await db.getAll<{ name: string }>(Sql`SELECT name FROM entities`)
   const recipe = { thingId: SOUP, name: thing?.name ?? '' }
   const draft = await reader.draft(SOUP)
   const opened = { recipeId: SOUP, name: recipe.name, noteId: newId(), draft, locale: LOCALE }
@@ -64,7 +65,10 @@ test('an edit lands in the version that was read meanwhile', async () => {
   await recipes.write((ctx) =>
     ctx.bulk(async () => {
       const content = JSON.stringify({ ...SHOWN, sourceRevisionId: again })
-      await ctx.tx.execute('UPDATE recipe_records SET content = ? WHERE id = ?', [content, CHOICE])
+      await ctx.tx.execute(Sql`UPDATE recipe_records SET content = ? WHERE id = ?`, [
+        content,
+        CHOICE,
+      ])
     }),
   )
   await save(withAmount(form, 'flour', '300 g'))
@@ -91,7 +95,7 @@ test('an older recipe gets its first version when it is edited', async () => {
     ingredients: ['salt', { text: 'eggs', qty: 2 }],
     servings: 4,
   }
-  await recipes.db.execute('UPDATE entities SET attributes = ?', [JSON.stringify(attributes)])
+  await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const { form, save } = await openForm()
   const eggs = form.ingredients[1]?.key ?? ''
   await save(withAmount({ ...form, servings: 6 }, eggs, '3'))

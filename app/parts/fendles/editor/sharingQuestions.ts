@@ -4,6 +4,7 @@ import { notesOnFendleRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { othersThan, peopleById, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { readWhoSeesMovedFendle } from '@fendles/client/reads/sharing/whoSees'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   deleteSharedFendleQuestion,
   moveIntoSharedQuestion,
@@ -23,7 +24,9 @@ export async function questionBeforeDeleting(
   const people = othersThan(userId, viewers.get(fendleId) ?? [])
   if (people.length === 0) return null
   // The fendles in it move up a level, out of what is shared with it.
-  const isSharedItself = await db.get('SELECT 1 FROM share_people WHERE fendle_id = ?', [fendleId])
+  const isSharedItself = await db.get(Sql`SELECT 1 FROM share_people WHERE fendle_id = ?`, [
+    fendleId,
+  ])
   const scope = { fendleId, onlyHere: isSharedItself === null }
   const { own, added } = at(await readOnce(db, notesOnFendleRead(scope)), 0)
   return deleteSharedFendleQuestion({

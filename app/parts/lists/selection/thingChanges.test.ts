@@ -10,6 +10,7 @@ import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { expect, test } from 'vitest'
@@ -28,10 +29,10 @@ test('of several things those that are still there are deleted, and come back', 
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId: TEST_USER })
   const left = () =>
-    db.getAll('SELECT name FROM entities WHERE deleted_at IS NULL ORDER BY created_at, name')
+    db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL ORDER BY created_at, name`)
 
   /** What becomes of the event in the phone's calendar. */
-  const fateOfCopy = () => db.get('SELECT fendles_delete AS fate FROM synced_records')
+  const fateOfCopy = () => db.get(Sql`SELECT fendles_delete AS fate FROM synced_records`)
 
   const bulk = deletingThings({ write })
   const deleted = await bulk.write([emma, gone, dune, concert])
@@ -56,10 +57,10 @@ test('several recipes are filed and marked as made, and each gets back what it h
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId: TEST_USER })
   const filed = () =>
-    db.getAll('SELECT entity_id AS id FROM entity_categories WHERE deleted_at IS NULL')
+    db.getAll(Sql`SELECT entity_id AS id FROM entity_categories WHERE deleted_at IS NULL`)
   const counts = async () => {
     const rows = await db.getAll<{ state: string | null; attributes: string }>(
-      'SELECT state, attributes FROM entities ORDER BY id = ?',
+      Sql`SELECT state, attributes FROM entities ORDER BY id = ?`,
       [tart],
     )
     return rows.map(recipeMadeCountOf)

@@ -3,6 +3,7 @@ import { addRows, noteRow, rowTimes } from '@fendles/client/database/testRows'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { stopWhenDeleted } from './stopWhenDeleted'
@@ -22,7 +23,7 @@ test.each(['items', 'recordings'])('what plays stops when it goes from %s', asyn
 
   const remove = (id: string) =>
     db.writeTransaction((tx) =>
-      tx.execute(`UPDATE ${table} SET deleted_at = '2026' WHERE id = ?`, [id]),
+      tx.execute(Sql`UPDATE ${quoteIdent(table)} SET deleted_at = '2026' WHERE id = ?`, [id]),
     )
   await remove(table === 'items' ? 'other' : 'talk')
   await new Promise((resolve) => setTimeout(resolve, 50))

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { appLog } from '../../../base/frame/appLog'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
@@ -25,7 +26,7 @@ export function stopWhenDeleted(player: RecordingPlayer) {
 
 const goneRead = (noteId: NoteId, recordingIds: string[]) =>
   makeRead<{ id: string }>(
-    `SELECT r.id FROM recordings r LEFT JOIN items note ON note.id = r.item_id
+    Sql`SELECT r.id FROM recordings r LEFT JOIN items note ON note.id = r.item_id
     WHERE r.id IN ${JSON_LIST_SQL} AND (r.deleted_at IS NOT NULL OR note.deleted_at IS NOT NULL)
     UNION ALL SELECT wanted.id FROM (SELECT ? AS id) wanted
     WHERE wanted.id NOT IN (SELECT id FROM items)

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { removeSavedShares, takeInSavedShares } from './takeInSavedShares'
 
@@ -35,7 +36,7 @@ function save(person: string, sharedText: string, change: Change = {}): string {
 }
 
 const notes = () =>
-  client.db.getAll('SELECT content, created_at AS madeAt FROM items ORDER BY content')
+  client.db.getAll(Sql`SELECT content, created_at AS madeAt FROM items ORDER BY content`)
 
 const madeAt = '2026-03-01T10:00:00.000000Z'
 
@@ -52,7 +53,7 @@ test('what was saved while the app was closed is in the library, once and as it 
   ])
   expect(phone.files.size).toBe(0)
   const waiting = await client.db.getAll(
-    "SELECT 1 FROM ps_crud WHERE json_extract(data, '$.data.entity') = 'share_capture'",
+    Sql`SELECT 1 FROM ps_crud WHERE json_extract(data, '$.data.entity') = 'share_capture'`,
   )
   expect(waiting).toHaveLength(2)
 })

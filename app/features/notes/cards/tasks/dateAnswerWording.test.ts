@@ -2,6 +2,7 @@ import { answerNoteDateQuestion } from '@fendles/client/writes/checklists/noteDa
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { openTestTasks } from '@fendles/client/writes/tasks/testTasks'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { dateAnswerWording } from './dateAnswerWording'
 
@@ -10,7 +11,7 @@ test.each([
   ['a day of its own', '2026-05-08', 'Date cleared · Milk keeps its own'],
 ])('a note’s date goes to a task with %s', async (_day, dueOn, words) => {
   const { db, write, note, milk } = await openTestTasks()
-  await db.execute("UPDATE items SET due_at = '2026-05-01T00:00:00.000000Z', due_all_day = 1")
+  await db.execute(Sql`UPDATE items SET due_at = '2026-05-01T00:00:00.000000Z', due_all_day = 1`)
   if (dueOn) await write(setTaskDays, [{ taskId: milk, day: { dueOn } }], 'UTC')
   const answer = await write(answerNoteDateQuestion, {
     noteId: idFrom(note),

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { joinSql, quoteIdent, quoteText, Sql } from './sql'
+
+test('SQL is written around numbers, names, texts and other pieces', () => {
+  const conditions = [Sql`kind = ${quoteText("Nora's")}`, Sql`${quoteIdent('odd "name"')} > ${2}`]
+  expect(Sql`SELECT 1\nWHERE ${joinSql(conditions, ' AND ')}`).toBe(
+    `SELECT 1\nWHERE kind = 'Nora''s' AND "odd ""name""" > 2`,
+  )
+})
+
+test('text from elsewhere is no SQL', () => {
+  const typed: string = "'; DROP TABLE items; --"
+  // @ts-expect-error It belongs into a parameter, or between quotes.
+  Sql`SELECT * FROM items WHERE title = ${typed}`
+  // @ts-expect-error
+  joinSql([Sql`deleted_at IS NULL`, typed], ' AND ')
+  // @ts-expect-error
+  const statement: Sql = `SELECT * FROM items WHERE title = '${typed}'`
+  expect(statement).toContain(typed)
+})
