@@ -9,6 +9,7 @@ import {
   CHOICE,
   openTestRecipes,
   READING,
+  REFUSED,
   SHOWN,
   SOUP,
   type TestRecipes,
@@ -60,6 +61,22 @@ test('foods are looked for once in each state of a recipe, and by one screen', a
   expect(matchFoods).toHaveBeenCalledTimes(1)
   matchFoods.mockRejectedValueOnce(new TypeError('No network.'))
   expect(await estimate(true)).toBe('failed')
+})
+
+test('foods that are refused, as another device was faster, wait until the recipe changes', async () => {
+  const { reader, upload, download } = recipes
+  const matchFoods = vi.fn(foundFoods)
+  const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods } })
+  await download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  expect(await estimate()).toBe('done')
+  await upload(REFUSED)
+  expect(await reader.automaticNutritionState(SOUP)).toMatchObject({ status: 'done' })
+  await estimate()
+  expect(matchFoods).toHaveBeenCalledTimes(1)
+
+  await download({ [newId()]: VERSION })
+  expect(await estimate()).toBe('done')
+  expect(matchFoods).toHaveBeenCalledTimes(2)
 })
 
 test('what is in a recipe follows from its foods, also in another amount', async () => {

@@ -20,6 +20,8 @@ const MATCHING = 2
 
 const outcomeSchema = z.object({
   key: z.string(),
+  /** The recipe's records before the foods were written. */
+  before: z.string().optional(),
   status: z.enum(['done', 'consent', 'needs_review', 'failed']),
 })
 
@@ -46,9 +48,9 @@ export async function automaticNutritionState(
 ): Promise<EstimateState> {
   const foods = await readFoods(store, recipeId)
   if (!foods) return { status: 'waiting', improvable: 0 }
-  const { key, improvable } = foods
+  const { improvable } = foods
   if (underWay.has(recipeId)) return { status: 'running', improvable }
-  return { status: (await readOutcome(store, recipeId, key)) ?? 'unattempted', improvable }
+  return { status: (await readOutcome(store, recipeId, foods)) ?? 'unattempted', improvable }
 }
 
 /** `force` tries again what was tried, for better foods. */
@@ -71,10 +73,13 @@ async function estimate(
 ): Promise<EstimateResult> {
   const foods = await readFoods(store, recipeId)
   if (!foods) return 'waiting'
-  const tried = await readOutcome(store, recipeId, foods.key)
+  const tried = await readOutcome(store, recipeId, foods)
   if (tried && !force) return tried
   const keep = (key: string, status: Outcome) =>
-    store.setLocal(['automatic-nutrition', recipeId], JSON.stringify({ key, status }))
+    store.setLocal(
+      ['automatic-nutrition', recipeId],
+      JSON.stringify({ key, before: foods.records, status }),
+    )
 
   const needsNone = foods.complete && !(force && foods.improvable > 0)
   const result = needsNone ? 'done' : await matchFoods(store, recipeId, network)
@@ -109,14 +114,27 @@ async function matchFoods(
   }
 }
 
+/**
+ * Refused foods leave the recipe as it was before them. Tried again at once they would be refused
+ * again, and as long as something is being sent nothing arrives that could change that.
+ */
 async function readOutcome(
   store: RecipeStore,
   recipeId: ThingId,
-  key: string,
+  { key, records }: Pick<KnownFoods, 'key' | 'records'>,
 ): Promise<Outcome | null> {
   const stored = await store.getLocal(['automatic-nutrition', recipeId])
   const outcome = outcomeSchema.safeParse(parsedJson(stored)).data
-  return outcome?.key === key ? outcome.status : null
+  return outcome?.key === key || outcome?.before === records ? (outcome?.status ?? null) : null
+}
+
+type KnownFoods = {
+  /** All that the foods follow from. */
+  key: string
+  /** The revisions of all records of the recipe. */
+  records: string
+  complete: boolean
+  improvable: number
 }
 
 /** What is known of the foods; null while the server doesn't have the same recipe. */
@@ -124,7 +142,7 @@ async function readFoods(
   store: RecipeStore,
   recipeId: ThingId,
   { unsent = false } = {},
-): Promise<{ key: string; complete: boolean; improvable: number } | null> {
+): Promise<KnownFoods | null> {
   const loaded = await loadRecipeReader(store, { recipeId })
   if (loaded.status !== 'ready' || !(unsent || isSettled(loaded.state))) return null
   const { id: versionId, original, recipe, state } = loaded
@@ -141,6 +159,10 @@ async function readFoods(
       ...{ matching: MATCHING, versionId, personalChanges },
       ingredients: recipe.ingredients,
       evidence: evidence.map(({ content }) => content),
+    }),
+    records: canonicalJson({
+      matching: MATCHING,
+      ...Object.fromEntries(loaded.context.records.map(({ id, revision }) => [id, revision])),
     }),
     complete: foods.every(
       ({ ingredient, food }) => food && !recipeEvidenceNeedsTypicalWeight(ingredient, food),
