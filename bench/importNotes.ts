@@ -4,13 +4,13 @@ import { createUploader } from '../client/upload/createUploader'
 import { createFetchPushApi } from '../client/upload/pushApi'
 import { makeNote } from '../client/writes/notes/makeNote'
 import { newId } from '../core/ids/recordId'
-import { paths } from '../core/wire/paths'
 import { openImporter } from '../server/import/testImporter'
 import { openTestDevice } from '../server/testDevice'
 import { startTestServer, type TestServer } from '../server/testServer'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 import { timeOf } from './timeOf'
+import { watchOthers } from './watchOthers'
 
 const NOTES = 5000
 const ROUNDS = 3
@@ -52,19 +52,11 @@ async function importAll(server: TestServer, texts: readonly string[]): Promise<
   const reader = await openImporter(server)
   const id = await reader.receive(...texts.map((text) => ({ text })))
   const others = await server.person('others')
-  let isOver = false
-  async function askMeanwhile(): Promise<void> {
-    while (!isOver) {
-      waits.push(await timeOf(async () => (await others.ask(paths.me.person)).json()))
-      await setTimeout(5)
-    }
-  }
-  const asking = askMeanwhile()
+  const longestWait = watchOthers({ url: server.url, headers: await others.getHeaders() })
   const time = await timeOf(async () => {
     await reader.commit(id)
     while ((await reader.latest())?.status !== 'completed') await setTimeout(20)
   })
-  isOver = true
-  await asking
+  waits.push(await longestWait())
   return time
 }

@@ -8,9 +8,9 @@ import {
   importBatchSchema,
 } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
-import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -108,6 +108,5 @@ function notesOf(
 }
 
 function batchGone(c: Context) {
-  const message = 'These notes are no longer waiting. Send them again.'
-  return c.json({ error: NOT_FOUND_CODE, message }, 404)
+  return notFound(c, 'These notes are no longer waiting. Send them again.')
 }

@@ -1,10 +1,10 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type UploadedNote, uploadedNoteSchema } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
-import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { callerNetwork } from '../people/callerNetwork'
 import type { Guess } from '../people/guesses'
 import { tooManyTries } from '../people/tooManyTries'
@@ -80,6 +80,5 @@ async function readRest(body: ReadableStream<Uint8Array> | null): Promise<void> 
 }
 
 function codeUnknown(c: Context) {
-  const message = 'That code isn’t right, or has run out. Ask for a new one in Fendles.'
-  return c.json({ error: NOT_FOUND_CODE, message }, 404)
+  return notFound(c, 'That code isn’t right, or has run out. Ask for a new one in Fendles.')
 }
