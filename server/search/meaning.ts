@@ -237,7 +237,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         .map(({ id }) => id)
     },
 
-    /** Takes away all that is kept of an account. */
+    /** Takes what deleted notes left out of the index, a little at a time. */
     forgetDeletedWords: words.forgetDeleted,
 
     embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
