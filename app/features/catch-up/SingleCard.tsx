@@ -9,7 +9,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
-import { useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
@@ -19,7 +18,6 @@ import { useFendleTree } from '../../parts/fendles/fendleReads'
 import type { Viewer } from './cardWording'
 import { cardSnippet, peekRow, samplesOf, whatHappens } from './cardWording'
 import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
-import { CardIsPulled } from './deck/cardIsPulled'
 import { useSeenBy } from './useSeenBy'
 
 type Props = {
@@ -135,7 +133,6 @@ function Way(props: { label: string; spoken?: string; onPress(): void }) {
   return (
     <PlainPressable
       target="glyph"
-      disabled={useContext(CardIsPulled)}
       onPress={props.onPress}
       aria-label={props.spoken}
       style={styles.way}

@@ -11,7 +11,7 @@ import {
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import {
   GestureDetector,
@@ -28,7 +28,6 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { CardIsPulled } from './cardIsPulled'
 import { deckSlotAt, projected } from './deckSlot'
 
 export type Direction = 'left' | 'right'
@@ -62,14 +61,13 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
   const place = useSharedValue(depth)
   const shift = useSharedValue(0)
   const isBeyond = useSharedValue(false)
-  const [isPulled, setPulled] = useState(false)
   useEffect(() => {
     place.set(reduced ? depth : withSpring(depth, gentle))
   }, [depth, reduced, place])
   useEffect(() => {
     if (flownTo === null) {
       // A decision that failed brings its card back.
-      comeBack(shift, { reduced, onBack: setPulled })
+      comeBack(shift, reduced)
       return
     }
     const away = flownTo === 'right' ? width : -width
@@ -83,10 +81,6 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
     touchAction: 'pan-y',
     activeOffsetX: PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
     failOffsetY: PROPOSAL_SWIPE_FAIL_OFFSET_Y,
-    onActivate: () => {
-      'worklet'
-      scheduleOnRN(setPulled, true)
-    },
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
       shift.set(translationX)
@@ -100,7 +94,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       const isCanceled = 'canceled' in event && event.canceled === true
       const outcome = swipeOutcome(projected(translationX, velocityX), PROPOSAL_SWIPE_THRESHOLD)
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
-      else comeBack(shift, { reduced, onBack: setPulled })
+      else comeBack(shift, reduced)
     },
   }
   const inDeck = useAnimatedStyle(() => {
@@ -126,24 +120,16 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
         <Animated.View
           style={[styles.card, !isFront && !flownTo && styles.cut, surface, underFinger]}
         >
-          <Animated.View style={[styles.words, words]}>
-            <CardIsPulled value={isPulled}>{children}</CardIsPulled>
-          </Animated.View>
+          <Animated.View style={[styles.words, words]}>{children}</Animated.View>
         </Animated.View>
       </Animated.View>
     </GestureDetector>
   )
 }
 
-type Return = { reduced: boolean; onBack(isPulled: false): void }
-
-function comeBack(shift: SharedValue<number>, { reduced, onBack }: Return): void {
+function comeBack(shift: SharedValue<number>, reduced: boolean): void {
   'worklet'
-  const settle = (isThere = false) => {
-    'worklet'
-    if (isThere) scheduleOnRN(onBack, false)
-  }
-  shift.set(reduced ? withTiming(0, AT_ONCE, settle) : withSpring(0, snappy, settle))
+  shift.set(reduced ? 0 : withSpring(0, snappy))
 }
 
 type RevealProps = { labels: Props['labels']; shift: SharedValue<number> }
