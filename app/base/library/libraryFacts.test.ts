@@ -32,3 +32,19 @@ test('facts lie in the open library, and change together or not at all', async (
   await removeFact('seen_%')
   expect(await readFacts(['seen_%', 'seen_x'])).toEqual(new Map([['seen_x', '2']]))
 })
+
+test('what is still being written is read already, and gone again if it fails', async () => {
+  connectPhoneClient(client)
+  await writeFact('place', 'top')
+  const { promise: others, resolve: end } = Promise.withResolvers<void>()
+  const download = client.db.writeTransaction(() => others)
+  const writes = [writeFact('place', 'middle'), writeFact('place', 'end'), removeFact('seen_x')]
+  const refused = writeFact('schema', 'not ours')
+  expect(await readFact('place')).toBe('end')
+  expect(await readFacts(['place', 'seen_x'])).toEqual(new Map([['place', 'end']]))
+  end()
+  await expect(refused).rejects.toThrow('keeps for itself')
+  await Promise.all([download, ...writes])
+  expect(await readFact('place')).toBe('end')
+  expect(await readFact('schema')).not.toBe('not ours')
+})

@@ -10,8 +10,17 @@ import { PhoneClientNotOpenError, phoneClient } from './phoneClient'
 // Facts of the signed-in account that stay on this phone, in its library file. Work that lasts
 // passes the library it began with: another account's may be open by the time it ends.
 
+type Change = { value: string | null }
+
+/**
+ * What is still on its way into the file, which waits while others write there, such as a download.
+ * Whoever leaves a screen and comes back meanwhile finds it as it was left.
+ */
+const underway = new WeakMap<LibraryClient, Map<string, Change>>()
+
 export async function readFact(name: string, client = phoneClient()): Promise<string | null> {
-  return readDeviceState(client.db, name)
+  const change = underway.get(client)?.get(name)
+  return change ? change.value : readDeviceState(client.db, name)
 }
 
 /** Names without a value are missing from the map. */
@@ -19,7 +28,14 @@ export async function readFacts(
   names: string[],
   client = phoneClient(),
 ): Promise<Map<string, string>> {
-  return readDeviceStates(client.db, names)
+  const changes = new Map(underway.get(client))
+  const found = await readDeviceStates(client.db, names)
+  for (const name of names) {
+    const change = changes.get(name)
+    if (change?.value === null) found.delete(name)
+    else if (change) found.set(name, change.value)
+  }
+  return found
 }
 
 export async function readFactsWithPrefix(
@@ -30,11 +46,30 @@ export async function readFactsWithPrefix(
 }
 
 export function writeFact(name: string, value: string, client?: LibraryClient): Promise<void> {
-  return changeFacts((facts) => facts.set(name, value), client)
+  return changeFact(name, value, client)
 }
 
 export function removeFact(name: string, client?: LibraryClient): Promise<void> {
-  return changeFacts((facts) => facts.remove(name), client)
+  return changeFact(name, null, client)
+}
+
+async function changeFact(
+  name: string,
+  value: string | null,
+  client = phoneClient(),
+): Promise<void> {
+  const changes = underway.get(client) ?? new Map<string, Change>()
+  const change = { value }
+  underway.set(client, changes.set(name, change))
+  try {
+    await changeFacts(
+      (facts) => (value === null ? facts.remove(name) : facts.set(name, value)),
+      client,
+    )
+  } finally {
+    // A later change of the same fact is still on its way.
+    if (changes.get(name) === change) changes.delete(name)
+  }
 }
 
 /** Changes several facts, all or none. */
