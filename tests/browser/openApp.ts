@@ -30,12 +30,21 @@ export function useApp() {
     context.setDefaultTimeout(120_000)
     await keepMessages(context)
     const page = await context.newPage()
+    await slowDown(page)
     const errors: string[] = []
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
     page.on('pageerror', (error) => errors.push(error.message))
     await page.goto(path)
     return { page, expectNoErrors: () => expect(errors).toEqual([]) }
   }
+}
+
+/** `SLOW=4` makes pages four times slower, which brings out what only happens on slow phones. */
+async function slowDown(page: Page): Promise<void> {
+  const rate = Number(process.env.SLOW ?? 1)
+  if (rate === 1) return
+  const tools = await page.context().newCDPSession(page)
+  await tools.send('Emulation.setCPUThrottlingRate', { rate })
 }
 
 export type AppPage = { page: Page; expectNoErrors(): void }

@@ -48,7 +48,8 @@ test('a long article opens offline where one stopped, is read, and is no article
   await device.getByTestId('frame-back').last().tap()
   await page(device).waitFor({ state: 'detached' })
 
-  // Nothing that was only in memory is left.
+  // Nothing that was only in memory is left. The address follows a moment later.
+  await device.waitForURL('/library/articles')
   await device.reload()
   await row.waitFor()
   await device.context().setOffline(true)

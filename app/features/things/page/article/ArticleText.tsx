@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { View } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
@@ -26,6 +26,7 @@ export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: P
   const frame = useNearestFrame()
   const { bookmark, remember } = place
   const measured = useRef({ top: 0, height: 0, paragraphs: [] as number[] })
+  const [isLaidOut, setIsLaidOut] = useState(false)
   const isPlaced = useRef(false)
 
   function layout() {
@@ -33,21 +34,24 @@ export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: P
     return { starts: places.map((y) => top + y), end: top + height }
   }
 
-  function openAtBookmark(): void {
+  function measure(): void {
     const { height, paragraphs: places } = measured.current
-    const isLaidOut = height > 0 && Object.keys(places).length >= paragraphs.length
-    if (isPlaced.current || bookmark === undefined || !isLaidOut) return
+    if (height > 0 && Object.keys(places).length >= paragraphs.length) setIsLaidOut(true)
+  }
+
+  const openAtBookmark = useEffectEvent(() => {
     isPlaced.current = true
     if (bookmark) {
       const y = offsetOf(bookmark, { layout: layout(), covered })
       scroll.current?.scrollTo({ y, animated: false })
     }
     onPlaced()
-  }
-  const openNow = useEffectEvent(openAtBookmark)
+  })
+  // Either may be known first.
+  const canOpen = isLaidOut && bookmark !== undefined
   useEffect(() => {
-    if (bookmark !== undefined) openNow()
-  }, [bookmark])
+    if (canOpen) openAtBookmark()
+  }, [canOpen])
 
   function follow(offsetY: number, viewportHeight: number): void {
     if (!isPlaced.current || viewportHeight === 0) return
@@ -66,14 +70,14 @@ export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: P
       style={documentStyles.band}
       onLayout={({ nativeEvent: { layout: box } }) => {
         Object.assign(measured.current, { top: box.y, height: box.height })
-        openAtBookmark()
+        measure()
       }}
     >
       <AuthoredProse
         paragraphs={paragraphs}
         onPlace={(paragraph, y) => {
           measured.current.paragraphs[paragraph] = y
-          openAtBookmark()
+          measure()
         }}
       />
     </View>
