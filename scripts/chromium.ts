@@ -5,6 +5,7 @@ import chromium from '@sparticuz/chromium'
 import {
   type Browser,
   type BrowserContext,
+  type BrowserContextOptions,
   type LaunchOptions,
   chromium as playwright,
 } from 'playwright-core'
@@ -18,9 +19,7 @@ const CACHE = join(import.meta.dirname, '../node_modules/.cache')
  * to be installed: tests would pass here and fail elsewhere.
  */
 export async function launchChromium(): Promise<Browser> {
-  const { args = [], ...rest } = await launchOptions()
-  // Its pages live shortly. Compiling their database anew for speed takes them more time than it gives.
-  const options = { ...rest, args: [...args, '--js-flags=--liftoff-only'] }
+  const options = await shortLived()
   // Among many that start at once, one crashes now and then.
   return playwright.launch(options).catch(() => playwright.launch(options))
 }
@@ -31,6 +30,22 @@ export async function launchChromium(): Promise<Browser> {
  */
 export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())
+}
+
+/** The same for a test, with its own screen and settings. */
+export async function launchTestProfile(
+  folder: string,
+  options: BrowserContextOptions,
+): Promise<BrowserContext> {
+  const all = { ...(await shortLived()), ...options }
+  const launch = () => playwright.launchPersistentContext(folder, all)
+  return launch().catch(launch)
+}
+
+/** For pages that live shortly. Compiling their database anew for speed takes them more time than it gives. */
+async function shortLived(): Promise<LaunchOptions> {
+  const { args = [], ...rest } = await launchOptions()
+  return { ...rest, args: [...args, '--js-flags=--liftoff-only'] }
 }
 
 /** A microphone that beeps and a camera with a picture of its own, which nobody has to allow. */

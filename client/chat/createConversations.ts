@@ -41,7 +41,7 @@ type ConversationsOptions = {
   network: Network
   /** Brings to the server what was written before the question, which may be about it. */
   sendWritten(): Promise<void>
-  /** The server has more of a conversation than it had: a question, or a whole answer. */
+  /** The server has more of a conversation than it had, a question or a whole answer, or it is gone. */
   onNews(threadId: string): void
   onReport(report: TurnReport): void
   onError(context: string, error: unknown): void
@@ -135,7 +135,7 @@ export function createConversations(options: ConversationsOptions) {
     try {
       const outcome = await controller.ask(question, prepare)
       if (isOver || isUnanswered(outcome)) return outcome
-      if (outcome.ok) onNews(threadId)
+      if (outcome.ok || outcome.reason === 'thread_gone') onNews(threadId)
       await changeQueue((queue) =>
         outcome.ok
           ? withoutChatMessage(queue, id)

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
@@ -19,7 +20,7 @@ async function ask(device: Page, question: string): Promise<void> {
 test('one asks, and the answer leads to the notes that it comes from', async () => {
   await saveNote('nora', 'The choir sings on Thursdays')
   const device = await openHome('nora', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await fieldOf(device).fill('What about')
   await fieldOf(device).press('Shift+Enter')
   await fieldOf(device).pressSequentially('the choir?')
@@ -42,7 +43,7 @@ test('one asks, and the answer leads to the notes that it comes from', async () 
   await device.reload()
   await answer.getByText('“Zebras”').waitFor()
   await expect.poll(() => fieldOf(device).inputValue()).toBe('And who')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await device
     .getByTestId('recent-conversations')
     .getByText(/^What about the choir\?/)
@@ -55,7 +56,7 @@ test('what was asked about a note is done, and can be taken back', async () => {
   await saveNote('elias', 'The hose leaks')
   const device = await openHome('elias', 'allowed')
   await device.getByTestId('recent-notes').getByText('The hose leaks').waitFor()
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await ask(device, 'Make a fendle Garden')
   await newestOf(device).getByTestId('chat-changes').waitFor()
 
@@ -73,7 +74,7 @@ test('what was asked about a note is done, and can be taken back', async () => {
 
 test('questions wait for a connection, and are answered once each', async () => {
   const device = await openHome('mira', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await ask(device, 'Hello')
   await newestOf(device).getByTestId('answer-text').waitFor()
 
@@ -86,7 +87,7 @@ test('questions wait for a connection, and are answered once each', async () => 
   await device.getByTestId('chat-back').tap()
   await device.context().setOffline(false)
 
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await device
     .getByTestId('recent-conversations')
     .getByText(/^Hello/)
@@ -100,7 +101,7 @@ test('questions wait for a connection, and are answered once each', async () => 
 
 test('with AI off nothing is asked, the words stay, and what was said before still opens', async () => {
   const device = await openHome('vera', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await ask(device, 'Hello')
   await newestOf(device).getByTestId('answer-text').waitFor()
   const { ask: change } = await otherDevice('vera')
@@ -122,7 +123,7 @@ test('with AI off nothing is asked, the words stay, and what was said before sti
 
 test('a file goes along with a question', async () => {
   const device = await openHome('otto', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await device.getByRole('button', { name: 'Attach a file' }).tap()
   const choosing = device.waitForEvent('filechooser')
   await device.getByText('Files', { exact: true }).tap()

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -35,7 +36,7 @@ test('on a small screen with large text, one reads the answer while it is writte
   await saveNote('ida', 'The hose leaks')
   const device = await openHome('ida', 'allowed')
   await device.setViewportSize({ width: 320, height: 568 })
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await device.evaluate(() => {
     document.documentElement.style.fontSize = '24px'
   })
@@ -63,7 +64,7 @@ test('an answer that was stopped can be asked for again', async () => {
     await setTimeout(30_000, undefined, { ref: false })
   }
   const device = await openHome('jon', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await fieldOf(device).fill('Tell me a story')
   await fieldOf(device).press('Enter')
   await newestOf(device).getByText('Slowly').waitFor()
@@ -83,7 +84,7 @@ test('many changes at once wait for the person, who takes them and takes them ba
     wants_answer: false,
   })
   const device = await openHome('kaja', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   await fieldOf(device).fill('Archive all about tomatoes')
   await fieldOf(device).press('Enter')
   const proposed = newestOf(device).getByTestId('chat-proposed')
@@ -98,7 +99,7 @@ test('many changes at once wait for the person, who takes them and takes them ba
 test('a question can be spoken', async () => {
   provider.transcribe = () => ({ text: 'What is with the hose?' })
   const device = await openHome('lena', 'allowed')
-  await device.goto('/ask')
+  await visit(device, '/ask')
   const start = device.getByRole('button', { name: 'Dictate' })
   const isListening = async () => {
     if (await start.isVisible()) await start.tap()

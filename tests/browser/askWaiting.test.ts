@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -41,7 +42,7 @@ async function conversationOf(name: string) {
 test('what is asked without a network is answered once it is back, once each and in order', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
-  await page.goto('/ask')
+  await visit(page, '/ask')
   await ask(page, 'one')
   await page.getByText('Yes').waitFor()
   const conversation = await conversationOf('alma')
@@ -73,7 +74,7 @@ test('an answer goes on after the network was cut, and after its page was closed
   // Opening it later could take longer than a model may be silent.
   const other = await openHome('bela', 'allowed')
   const page = await openHome('bela', 'allowed')
-  await page.goto('/ask')
+  await visit(page, '/ask')
   await ask(page, 'When do I prune?')
   say(0)
   await page.getByText('In March').waitFor()
@@ -86,7 +87,7 @@ test('an answer goes on after the network was cut, and after its page was closed
   await page.getByText('In March, or later').waitFor()
 
   const { address } = await conversationOf('bela')
-  await page.goto('/')
+  await visit(page, '/')
   await page.getByTestId('home').waitFor()
   await page.goto(address)
   await page.getByText('In March, or later').waitFor()

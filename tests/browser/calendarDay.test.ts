@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { drag } from './drag'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
@@ -12,7 +13,7 @@ const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 async function openDay(page: Page, days: number): Promise<Locator> {
   await page.waitForURL((url) => url.pathname !== '/sign-in')
   await page.getByTestId('home').waitFor()
-  await page.goto(`/calendar/day/${dayAhead(days)}`)
+  await visit(page, `/calendar/day/${dayAhead(days)}`)
   return dayPage(page, days)
 }
 
@@ -41,7 +42,7 @@ test('events at the same hour stand side by side, and the night goes on tomorrow
   expect(second?.x).toBeGreaterThanOrEqual((first?.x ?? 0) + (first?.width ?? 0))
   expect(third?.x).toBeGreaterThanOrEqual((second?.x ?? 0) + (second?.width ?? 0))
 
-  await page.goto(`/calendar/day/${dayAhead(4)}`)
+  await visit(page, `/calendar/day/${dayAhead(4)}`)
   const party = { name: /^Farewell party for Petter/ }
   await dayPage(page, 4).getByRole('link', party).waitFor()
   await drag(page, { from: 500, to: 500, x: 350, toX: 40 })
@@ -93,7 +94,7 @@ test('deleting an event asks about its copy on the phone, unless nobody can chan
   await page.getByText('Undo', { exact: true }).tap()
   await haircuts.waitFor()
 
-  await page.goto(`/calendar/day/${dayAhead(1)}`)
+  await visit(page, `/calendar/day/${dayAhead(1)}`)
   const ofSchool = dayPage(page, 1).getByRole('link', { name: /^Outdoor day/ })
   await ofSchool.click({ button: 'right' })
   await ofSchool.click()

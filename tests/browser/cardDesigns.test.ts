@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 test('a note in each design, and the time that many blocks take', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await page.goto('/dev/note-cards')
+  await visit(page, '/dev/note-cards')
   const choose = (name: string) => page.getByRole('button', { name, exact: true }).tap()
   await page.getByRole('button', { name: /^Books & films, / }).tap()
   const cards = page.getByRole('link', { name: /^Pencil in the margins/ })

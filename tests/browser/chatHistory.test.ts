@@ -5,6 +5,7 @@ import { openTestConversation } from '../../server/chat/testConversation'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
@@ -70,7 +71,7 @@ test('an old conversation is found by a word, and deleted by touch, mouse and ke
 
 test('who has never asked begins with what the library can answer', async () => {
   const device = await openHome('elias', 'allowed')
-  await device.goto('/chat/history')
+  await visit(device, '/chat/history')
   await list(device).getByText('No chats yet').waitFor()
   await device.getByTestId('empty-state-action').tap()
   await device.waitForURL('**/chat')
@@ -100,13 +101,13 @@ test('search finds conversations, and a note leads to questions about it', async
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')
-  await device.goto('/search')
+  await visit(device, '/search')
   await device.getByTestId('search-field').fill('mends')
   await device.getByText('Chats · 1').waitFor()
   await device.getByRole('link', { name: /^Who mends a hose/ }).tap()
   await device.waitForURL('**/chat/*')
 
-  await device.goto(`/note/${noteId}`)
+  await visit(device, `/note/${noteId}`)
   await device.getByRole('button', { name: 'More', exact: true }).last().tap()
   await device.getByTestId('note-more').getByText('Ask about this note').tap()
   await device.getByRole('button', { name: /^Remove/ }).waitFor()
@@ -118,7 +119,7 @@ test('search finds conversations, and a note leads to questions about it', async
 test('a question whose conversation was deleted meanwhile isn’t lost', async () => {
   await askEach('otto', ['Hello'])
   const device = await openHome('otto', 'allowed')
-  await device.goto('/chat/history')
+  await visit(device, '/chat/history')
   await row(device, 'Hello').tap()
   await device.getByTestId('answer-text').waitFor()
   await device.context().setOffline(true)
@@ -130,12 +131,12 @@ test('a question whose conversation was deleted meanwhile isn’t lost', async (
   await ask(paths.chat.thread(id), { method: 'DELETE' })
   await device.context().setOffline(false)
 
-  await device.goto('/chat/history')
+  await visit(device, '/chat/history')
   await device.getByRole('button', { name: 'Ask in a new chat' }).tap()
   await device.waitForURL(/\/chat\/(?!history)/)
   await device.getByTestId('answer-text').waitFor()
   await device.getByTestId('chat-exchange').getByText('Where is the ladder?').waitFor()
-  await device.goto('/chat/history')
+  await visit(device, '/chat/history')
   await row(device, 'Where is the ladder?').waitFor()
   expect(await device.getByTestId('stranded-questions').count()).toBe(0)
 })

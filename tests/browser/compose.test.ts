@@ -5,6 +5,7 @@ import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 const { openHome } = useDevices()
@@ -33,7 +34,7 @@ async function killAndReopen(device: Page): Promise<Page> {
   const context = device.context()
   await device.close()
   const next = await context.newPage()
-  await next.goto('/')
+  await visit(next, '/')
   return next
 }
 
@@ -109,7 +110,7 @@ test('the sheet grows into a page, which becomes the page of the note', async ()
 
 test('leaving the page for new notes saves what is on it', async () => {
   const device = await openHome('lena')
-  await device.goto('/capture')
+  await visit(device, '/capture')
   await expectToType(device)
   await device.keyboard.type('Water the plants')
   await device.getByRole('button', { name: 'Back' }).tap()
@@ -150,7 +151,7 @@ test('letters typed before the editor has loaded are in the note', async () => {
     await typed.promise
     await route.continue()
   })
-  await device.goto('/')
+  await visit(device, '/')
   await tapNewNote(device)
   await device.getByRole('button', { name: 'Open as a full page' }).waitFor()
   await device.keyboard.type('Buy plumx')

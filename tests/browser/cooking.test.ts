@@ -8,6 +8,7 @@ import { expect, test } from 'vitest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { saveRecipe } from './recipes'
+import { visit } from './visit'
 
 const devices = useDevices()
 const { openHome, otherDevice } = devices
@@ -45,7 +46,7 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   const { recipeId, timesMade } = await savePasta('ana')
   const phone = await openHome('ana', 'allowed')
   await phone.setViewportSize({ width: 320, height: 568 })
-  await phone.goto(`/thing/${recipeId}`)
+  await visit(phone, `/thing/${recipeId}`)
   await phone.getByTestId('servings-more').tap()
   await phone.getByTestId('servings-more').tap()
   await phone.getByTestId('recipe-ingredients').getByText('6 cups').waitFor()
@@ -57,7 +58,7 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await counter(phone, '2 of 3')
   const tablet = await openHome('ana', 'allowed')
   await tablet.setViewportSize({ width: 1024, height: 768 })
-  await tablet.goto(`/cook/${recipeId}`)
+  await visit(tablet, `/cook/${recipeId}`)
   await counter(tablet, '2 of 3')
   await tablet.keyboard.press('ArrowRight')
   await counter(tablet, '3 of 3')
@@ -76,14 +77,14 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await expect.poll(timesMade, { timeout: 20_000 }).toBe(1)
   // The other device hears that it is over, and a new cook begins at the first step.
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
-  await phone.goto(`/cook/${recipeId}`)
+  await visit(phone, `/cook/${recipeId}`)
   await counter(phone, '1 of 3')
 })
 
 test('ticks and changes while cooking leave the recipe as it is', async () => {
   const { recipeId } = await savePasta('ben')
   const device = await openHome('ben', 'allowed')
-  await device.goto(`/cook/${recipeId}`)
+  await visit(device, `/cook/${recipeId}`)
   await counter(device, '1 of 3')
   await device.getByTestId('cook-ingredients').tap()
   const sheet = device.getByTestId('cook-ingredients-sheet')
@@ -96,7 +97,7 @@ test('ticks and changes while cooking leave the recipe as it is', async () => {
   await device.keyboard.press('Escape')
   await device.reload()
   await inSight(device, '3 cups')
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await device.getByTestId('recipe-ingredients').getByText('4 cups').waitFor()
 })
 
@@ -106,9 +107,9 @@ test('a cook that went on elsewhere while this device was offline needs no revie
     openHome('cem', 'allowed'),
     openHome('cem', 'allowed'),
   ])
-  await phone.goto(`/cook/${recipeId}`)
+  await visit(phone, `/cook/${recipeId}`)
   await counter(phone, '1 of 3')
-  await tablet.goto(`/cook/${recipeId}`)
+  await visit(tablet, `/cook/${recipeId}`)
   await counter(tablet, '1 of 3')
   await phone.context().setOffline(true)
   await tablet.getByTestId('cook-next').tap()
@@ -117,7 +118,7 @@ test('a cook that went on elsewhere while this device was offline needs no revie
   await phone.getByTestId('cook-made-it').tap()
   await phone.context().setOffline(false)
   await expect.poll(timesMade, { timeout: 30_000 }).toBe(1)
-  await phone.goto(`/thing/${recipeId}`)
+  await visit(phone, `/thing/${recipeId}`)
   await phone.getByTestId('recipe-cook').waitFor()
   expect(await phone.getByText('Some changes need review').count()).toBe(0)
 })
@@ -129,7 +130,7 @@ test('two devices that begin at the same moment cook together', async () => {
     openHome('dana', 'allowed'),
   ])
   for (const device of [phone, tablet]) {
-    await device.goto(`/thing/${recipeId}`)
+    await visit(device, `/thing/${recipeId}`)
     await device.getByTestId('recipe-cook').waitFor()
     await device.context().setOffline(true)
     await device.getByTestId('recipe-cook').tap()

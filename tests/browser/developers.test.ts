@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const openApp = useApp()
 const { openHome } = useDevices()
@@ -37,7 +38,7 @@ async function run(device: Page, scenario: string): Promise<string> {
 
 test('a seeded calendar is read, changed on both sides, and taken away again', async () => {
   const device = await openHome('developer')
-  await device.goto('/settings')
+  await visit(device, '/settings')
   await device.getByRole('button', { name: /^Gallery/ }).tap()
   await device.getByRole('button', { name: 'Tools' }).tap()
   await device.getByRole('button', { name: /^Phone/ }).tap()

@@ -6,6 +6,7 @@ import { keptByPhone, untilKept } from './kept'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -35,7 +36,7 @@ async function beginEvent(device: Page, words: string): Promise<void> {
 test('a line that says when makes an event of that day, on every device and without a network', async () => {
   const [device, second] = [await openHome('nora'), await openHome('nora')]
   await device.clock.setFixedTime(NOON)
-  await device.goto('/tasks')
+  await visit(device, '/tasks')
   await beginEvent(device, 'Dinner Friday at 8')
   await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
 
@@ -49,13 +50,13 @@ test('a line that says when makes an event of that day, on every device and with
   await device.getByTestId('when-done').tap()
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
   await untilKept(device)
-  await device.goto('/')
+  await visit(device, '/')
   await beginEvent(device, '')
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
   await device.getByTestId('event-send').tap()
   await expectTold(device, 'Saved · Fri 25, 7–8pm')
 
-  await second.goto('/calendar/day/2026-12-25')
+  await visit(second, '/calendar/day/2026-12-25')
   await second.getByText('Dinner', { exact: true }).first().waitFor()
 
   await device.context().setOffline(true)
@@ -63,7 +64,7 @@ test('a line that says when makes an event of that day, on every device and with
   await device.keyboard.press('Enter')
   await expectTold(device, 'Saved · Sat 26, 11am–12pm')
   await device.context().setOffline(false)
-  await second.goto('/calendar/day/2026-12-26')
+  await visit(second, '/calendar/day/2026-12-26')
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
@@ -85,7 +86,7 @@ test('the page of an event shows what was saved around it, and no address acts a
     payload: { entityId: idFrom(eventId) },
   })
   const device = await openHome('ana')
-  await device.goto(`/thing/${eventId}`)
+  await visit(device, `/thing/${eventId}`)
   await page(device).getByText('Bring the scores').waitFor()
   await page(device).getByTestId('event-code').getByText('AB12CD').waitFor()
   expect(await page(device).getByTestId('event-link').getAttribute('role')).toBeNull()
@@ -97,7 +98,7 @@ test('an event is given a date, renamed, copied and deleted, and comes back', as
   const eventId = await addEvent(await otherDevice('ben'), { name: 'Picnic', timezone: null })
   const device = await openHome('ben')
   await device.clock.setFixedTime(NOON)
-  await device.goto(`/thing/${eventId}`)
+  await visit(device, `/thing/${eventId}`)
   await when(device).getByText('No date yet').waitFor()
   await page(device).getByTestId('event-add-date').tap()
   await device.getByTestId('day-2026-12-30').tap()
@@ -135,7 +136,7 @@ test('one date of a series changes alone, or all of them do', async () => {
     await device.getByText(dates, { exact: true }).tap()
     await title(device).getByText(name, { exact: true }).waitFor()
   }
-  await device.goto('/calendar/day/2026-12-25')
+  await visit(device, '/calendar/day/2026-12-25')
   // The days beside it are there too.
   await device
     .getByRole('link', { name: /^Choir/ })
@@ -143,12 +144,12 @@ test('one date of a series changes alone, or all of them do', async () => {
     .tap()
   await when(device).getByText('Friday 25 December').waitFor()
   await rename('Concert', 'Only this event')
-  await device.goto(`/thing/${seriesId}`)
+  await visit(device, `/thing/${seriesId}`)
   await title(device).getByText('Choir', { exact: true }).waitFor()
   await rename('Singing', 'All events')
-  await device.goto('/calendar/day/2026-12-26')
+  await visit(device, '/calendar/day/2026-12-26')
   await device.getByText('Singing', { exact: true }).first().waitFor()
-  await device.goto('/calendar/day/2026-12-25')
+  await visit(device, '/calendar/day/2026-12-25')
   await device.getByText('Concert', { exact: true }).first().waitFor()
 })
 
@@ -161,7 +162,7 @@ test('a note is about one date of a series, or about all of them', async () => {
   const device = await openHome('eli')
   await device.clock.setFixedTime(NOON)
   // Without a date in the address, the next one shows.
-  await device.goto(`/thing/${seriesId}`)
+  await visit(device, `/thing/${seriesId}`)
   await when(device).getByText('Wednesday 23 December').waitFor()
   const addNote = async (words: string, dates: string) => {
     await page(device).getByTestId('thing-add-note').tap()
@@ -173,7 +174,7 @@ test('a note is about one date of a series, or about all of them', async () => {
   await addNote('Bring the scores', 'All events')
   await addNote('Ana is ill', 'Only this event')
 
-  await device.goto('/calendar/day/2026-12-25')
+  await visit(device, '/calendar/day/2026-12-25')
   await device
     .getByTestId('day-2026-12-25')
     .getByRole('link', { name: /^Choir/ })
@@ -185,16 +186,16 @@ test('a note is about one date of a series, or about all of them', async () => {
 test('a new event also goes to the phone’s calendar, in the one that is picked', async () => {
   const device = await openHome('dora')
   await device.clock.setFixedTime(NOON)
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await device.getByLabel('New calendar').fill('Family')
   await device.keyboard.press('Enter')
   await device.getByText('Family', { exact: true }).first().waitFor()
-  await device.goto('/settings/connections')
+  await visit(device, '/settings/connections')
   await device.getByRole('button', { name: 'Connect Apple Calendar' }).tap()
   await device.getByRole('button', { name: /^Apple Calendar/ }).tap()
   await device.getByText('Refreshed just now').waitFor()
 
-  await device.goto('/calendar')
+  await visit(device, '/calendar')
   await beginEvent(device, 'Dinner Friday at 8')
   await device.getByRole('button', { name: 'Calendar: Fendles. Change' }).tap()
   await device.getByTestId('calendar-choice').getByText('Family').tap()
@@ -205,7 +206,7 @@ test('a new event also goes to the phone’s calendar, in the one that is picked
   await expect.poll(() => keptByPhone(device)).toContain('Dinner')
 
   // Its list asks about the copy too.
-  await device.goto('/library/events')
+  await visit(device, '/library/events')
   await device.getByText('Dinner', { exact: true }).click({ button: 'right' })
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()
   await device.getByText('Keep it there').tap()

@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { unzip } from '../../server/notes/actions/testUnzip'
 import { makeNote, useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openDevice, openHome, saveNote } = useDevices()
 
@@ -26,7 +27,7 @@ async function downloadBy(page: Page, name: string): Promise<Record<string, stri
 test('the library is saved as files, and can be shared again after a restart', async () => {
   await saveNote('ada', 'Oat milk')
   const page = await openHome('ada')
-  await page.goto('/settings')
+  await visit(page, '/settings')
   await page.getByRole('button', { name: /^Export everything/ }).tap()
   const files = await downloadBy(page, 'Export as markdown')
   expect(files['Notes/Oat milk.md']).toContain('\nOat milk\n')
@@ -51,7 +52,7 @@ test('what stays behind is said first, and a broken export is tried again', asyn
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Only here')
   await page.setViewportSize({ width: 320, height: 640 })
-  await page.goto('/settings/export')
+  await visit(page, '/settings/export')
   await button(page, 'Export as markdown').tap()
   await alert(page).getByText('Export without 1 change?').waitFor()
   await alert(page).getByRole('button', { name: 'Cancel' }).tap()
@@ -76,7 +77,7 @@ test('who clears the device while an export comes leaves nothing of it there', a
   const { port } = endless.address() as AddressInfo
   const page = await openHome('cleo')
   await page.route(exportPath, (route) => route.continue({ url: `http://localhost:${port}/` }))
-  await page.goto('/settings/export')
+  await visit(page, '/settings/export')
   await button(page, 'Export as markdown').tap()
   await page.getByText(/^Building your export — .* so far$/).waitFor()
   await button(page, 'Back').tap()

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -47,7 +48,7 @@ test('fendles are made in each other, walked through, found, and open where one 
   await page.getByRole('tab', { name: 'Home' }).tap()
   // Nothing tells when the place is on the disk. It takes much less time than the app to start.
   await page.waitForTimeout(startMs)
-  await page.goto('/fendles')
+  await visit(page, '/fendles')
   await expectSelected(page, 'Seeds')
 })
 

@@ -8,6 +8,7 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 let server: TestServer
@@ -44,7 +45,7 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
   const address = oneTimeAddress(server, person.id)
   const { page } = await openApp(address, { baseURL: server.url, viewport })
   await page.getByTestId('home').waitFor()
-  await page.goto(`/fendle/${soil}`)
+  await visit(page, `/fendle/${soil}`)
   const openSheet = async () => {
     await page.getByTestId('fendle-menu').tap()
     await page.getByText('Edit fendle').tap()

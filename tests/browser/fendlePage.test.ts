@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
 import { keepOffers } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -93,6 +94,6 @@ test('a new note begins on the fendle whose page one was on, and a link leads in
   await page.getByRole('button', { name: 'Remove the fendle Garden' }).waitFor()
 
   const gardenId = new URL(page.url()).searchParams.get('fendleId')
-  await page.goto(`/fendles?parentId=${gardenId}`)
+  await visit(page, `/fendles?parentId=${gardenId}`)
   await page.getByTestId('fendle-browser').getByText('Seeds').first().waitFor()
 })

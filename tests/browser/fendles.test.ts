@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -10,7 +11,7 @@ const button = (page: Page, name: string | RegExp) =>
 /** A device on the page with the whole tree of fendles. */
 async function openManager(person: string): Promise<Page> {
   const page = await openHome(person)
-  await page.goto('/settings/fendles')
+  await visit(page, '/settings/fendles')
   await button(page, 'New fendle').first().waitFor()
   return page
 }

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -37,7 +38,7 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
 
 test('files stand among the words on every device, and come back after an undo', async () => {
   const phone = await openHome('lena')
-  await phone.goto('/capture')
+  await visit(phone, '/capture')
   await noteTextOf(phone).pressSequentially('Our place')
   await addFiles(phone, 'Photos and videos', PICTURES)
   await picturesOf(phone).nth(1).tap()
@@ -75,7 +76,7 @@ test('a picture that didn’t come is asked for again on a tap', async () => {
   await tablet.route('**/attachments', (route) => route.abort())
 
   const phone = await openHome('nils')
-  await phone.goto('/capture')
+  await visit(phone, '/capture')
   await noteTextOf(phone).pressSequentially('Sea')
   await addFiles(phone, 'Photos and videos', PICTURES.slice(0, 1))
   await picturesOf(phone).locator('img').waitFor()
@@ -104,7 +105,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
   const phone = await openHome('mira')
   const asked: string[] = []
   phone.on('request', (request) => asked.push(request.url()))
-  await phone.goto('/capture')
+  await visit(phone, '/capture')
   await paste(
     phone,
     'text/html',
@@ -133,7 +134,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
 
   // Copied into another note, it is a file of that one.
   const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''
-  await phone.goto('/capture')
+  await visit(phone, '/capture')
   await paste(phone, 'text/plain', `![again](${link})`)
   await picturesOf(phone).locator('img').waitFor()
   expect(await picturesOf(phone).getAttribute('data-href')).not.toBe(link)
@@ -157,7 +158,7 @@ const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
 
 test('a film that is dropped into a note is refused by its size, without reading it', async () => {
   const phone = await openHome('olga')
-  await phone.goto('/capture')
+  await visit(phone, '/capture')
   await noteTextOf(phone).evaluate((words) => {
     const dataTransfer = new DataTransfer()
     const megabyte = new Blob([new Uint8Array(2 ** 20)])

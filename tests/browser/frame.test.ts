@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 
@@ -66,7 +67,7 @@ test('the app follows the device between light and dark, also while it draws', a
       for (const query of queries) matches?.get?.call(query)
     })
   })
-  await page.goto('/dev/frame')
+  await visit(page, '/dev/frame')
   await page.getByRole('heading', { name: 'Home', level: 1 }).waitFor()
   const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
   const light = await ground()

@@ -6,6 +6,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -21,7 +22,7 @@ beforeAll(async () => {
 afterAll(() => rm(folder, { recursive: true }))
 
 async function showCode(page: Page): Promise<string> {
-  await page.goto('/settings/import')
+  await visit(page, '/settings/import')
   await button(page, 'Show a code').tap()
   return String(await page.getByTestId('import-code').textContent())
 }
@@ -60,7 +61,7 @@ test('what was sent waits until somebody looks it over', async () => {
   const other = await openHome('bea')
   await send(other, await showCode(other), 'Oil the hinge')
   await other.getByText('1 note ready to import').waitFor()
-  await other.goto('/settings')
+  await visit(other, '/settings')
   await other.getByText('2 notes to look over').tap()
   await other.getByText('Waiting to be looked over').last().tap()
   await other.getByText('Mend the gate').waitFor()
@@ -91,7 +92,7 @@ test('notes are found on a phone whose clock is ahead', async () => {
 test('a code that ran out still shows what was sent in time', async () => {
   const page = await openHome('dora')
   await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
-  await page.goto('/settings/import/code')
+  await visit(page, '/settings/import/code')
   await page.getByText('Check your connection and try again.').waitFor()
   await page.unrouteAll()
   await page.route(`**${paths.imports.pairingCodes}`, async (route) => {

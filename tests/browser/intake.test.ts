@@ -5,6 +5,7 @@ import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { button, createAccount } from './signUp'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 const { openHome, signInAddress } = useDevices()
@@ -20,19 +21,19 @@ async function expectPancakes(device: Page): Promise<void> {
 
 test('a link from another app begins a note, and leads to it when it comes again', async () => {
   const device = await openHome('nora')
-  await device.goto(LINK)
+  await visit(device, LINK)
   await expectPancakes(device)
-  await device.goto(LINK)
+  await visit(device, LINK)
   await expectPancakes(device)
   await button(device, 'Back').tap()
   const cards = device.getByTestId('recent-notes').getByText('Pancakes', { exact: true })
   await cards.waitFor()
 
-  await device.goto(LINK)
+  await visit(device, LINK)
   await device.waitForURL('**/note/*')
   await expectTold(device, 'Already saved')
   await expectPancakes(device)
-  await device.goto('/')
+  await visit(device, '/')
   await cards.waitFor()
   expect(await cards.count()).toBe(1)
 })

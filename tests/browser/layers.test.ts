@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -87,7 +88,7 @@ const pushedAside = (page: Page) =>
 test('what lies on top is opened by a double tap, holds the keyboard and is left first', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await page.goto('/search')
+  await visit(page, '/search')
   for (const [name, { path, opener, shown, isBeside }] of Object.entries(layers)) {
     await page.goto(path)
     for (const leave of [() => page.goBack(), () => page.keyboard.press('Escape')]) {
@@ -140,7 +141,7 @@ test('the second of two quick taps on "send" presses nothing that comes to light
 test('three quick keys move a task by three, and a double tap makes one task of words', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await page.goto('/tasks')
+  await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
   // The list before it stays for a moment.
   const handles = page.getByTestId('task-list-noDate').getByRole('slider')
@@ -155,7 +156,7 @@ test('three quick keys move a task by three, and a double tap makes one task of 
   for (let key = 1; key <= 3; key += 1) await page.keyboard.press('ArrowDown')
   await expect.poll(async () => (await order()).indexOf(first)).toBe(3)
 
-  await page.goto('/notes')
+  await visit(page, '/notes')
   await page
     .getByTestId(/^note-row-/)
     .first()
@@ -166,7 +167,7 @@ test('three quick keys move a task by three, and a double tap makes one task of 
   await page.keyboard.press('Shift+Home')
   await button(page, 'Make a task').dblclick()
   await expectTold(page, 'Added as a task')
-  await page.goto('/tasks')
+  await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
   const made = page.getByRole('slider', { name: 'Move Sharpen the knives' })
   await made.first().waitFor()

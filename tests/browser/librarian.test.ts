@@ -9,6 +9,7 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const provider = await startTestProvider()
 afterAll(() => provider.stop())
@@ -60,7 +61,7 @@ async function runNow(page: Page, says: string): Promise<void> {
 test('the Librarian does what it may, says so, and takes single changes back', async () => {
   const { person, ids, moveToKitchen, addToInbox } = await openLibrary('anna', ['Weeds', 'Plums'])
   const page = await openHome('anna', 'allowed')
-  await page.goto('/settings/librarian')
+  await visit(page, '/settings/librarian')
   await page.getByText('instead of waiting for tonight').waitFor()
   await runNow(page, 'Looked at 2 notes, moved 2.')
   await page.getByText('Finished just now').waitFor()
@@ -92,9 +93,9 @@ test('Home tells what was done, and puts all of it back on every device', async 
   const { person, garden, ids } = await openLibrary('bea', ['Weeds', 'Plums'])
   const page = await openHome('bea', 'allowed')
   const other = await openHome('bea', 'allowed')
-  await page.goto('/settings/librarian')
+  await visit(page, '/settings/librarian')
   await runNow(page, 'moved 2')
-  await page.goto('/')
+  await visit(page, '/')
   const receipt = (on: Page) => on.getByTestId('receipts').getByText('Looked at 2 notes, moved 2.')
   await receipt(other).waitFor()
   await page.getByTestId('receipts').getByRole('button', { name: 'Undo' }).tap()
@@ -107,7 +108,7 @@ test('Home tells what was done, and puts all of it back on every device', async 
 
 test('with AI off, or offline, nothing starts and nothing is called empty', async () => {
   const page = await openHome('cleo')
-  await page.goto('/settings/librarian')
+  await visit(page, '/settings/librarian')
   await page.getByTestId('librarian-ai-off').waitFor()
   expect(await button(page, 'Run').isDisabled()).toBe(true)
   expect(await page.getByRole('switch', { name: 'Work at night' }).isDisabled()).toBe(true)

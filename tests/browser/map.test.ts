@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -33,7 +34,7 @@ test('a number lists what stands on one spot; the map opens as it was left', asy
     'Lost pool': {},
   })
   const page = await openHome('ana')
-  await page.goto('/map')
+  await visit(page, '/map')
   await page.getByText('4 pinned').waitFor()
   await mark(page, 'Pier').waitFor()
   await mark(page, 'Cluster of 3 items').tap()
@@ -75,7 +76,7 @@ test('who allows it sees how far away places are; who refuses sees the places al
   })
   const openMap = async (answer: PermissionState) => {
     await page.evaluate((answer) => sessionStorage.setItem('answer', answer), answer)
-    await page.goto('/map')
+    await visit(page, '/map')
     await mark(page, 'Pier').waitFor()
     await page.getByTestId('map-locate').tap()
   }
@@ -89,21 +90,21 @@ test('who allows it sees how far away places are; who refuses sees the places al
   await page.evaluate(() => sessionStorage.clear())
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: SQUARE.lat, longitude: SQUARE.lng })
-  await page.goto('/map')
+  await visit(page, '/map')
   await page.getByLabel('You are here').waitFor()
   await page.getByText('15 km').waitFor()
 })
 
 test('the first place comes into view by itself; all of them show the short way round the world', async () => {
   const page = await openHome('cai')
-  await page.goto('/map')
+  await visit(page, '/map')
   await page.getByText('Nothing saved here yet').waitFor()
   await savePlaces('cai', { Suva: { lat: -18.1, lng: 178.4 } })
   await expectInView(page, 'Suva')
 
   await savePlaces('cai', { Honolulu: { lat: 21.3, lng: -157.9 } })
   await page.getByText('2 pinned').waitFor()
-  await page.goto('/library/places')
+  await visit(page, '/library/places')
   await expectInView(page, 'Suva')
   await expectInView(page, 'Honolulu')
 })

@@ -6,6 +6,7 @@ import { type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { SAMPLE_FILMS } from '../../server/sample/sampleSite'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 let site: TestSite
 beforeAll(async () => {
@@ -30,7 +31,7 @@ test('a book is begun, read on and finished', async () => {
   const other = await otherDevice('ana')
   const bookId = await addThing(other, { name: 'The Summer Book', kind: 'book', attributes })
   const device = await openHome('ana')
-  await device.goto(`/thing/${bookId}`)
+  await visit(device, `/thing/${bookId}`)
   await page(device).getByText('Start', { exact: true }).tap()
   await page(device).getByText('Update', { exact: true }).tap()
 
@@ -49,7 +50,7 @@ test('a book is begun, read on and finished', async () => {
 test('a film is matched to one of two with its name, and was watched yesterday', async () => {
   const filmId = await addThing(await otherDevice('ben'), { name: 'Low Water', kind: 'movie_tv' })
   const device = await openHome('ben', 'allowed')
-  await device.goto(`/thing/${filmId}`)
+  await visit(device, `/thing/${filmId}`)
   await page(device).getByText('Look it up on TMDB').tap()
   await device.getByTestId('film-look-up').tap()
   await device.getByRole('button', { name: 'Low Water, 1972 · Film' }).tap()
@@ -77,9 +78,9 @@ test('a new price shows on all devices, and a product becomes a task', async () 
   const productId = await addThing(await otherDevice('cleo'), kettle)
   const device = await openHome('cleo', 'allowed')
   const second = await openHome('cleo', 'allowed')
-  await second.goto(`/thing/${productId}`)
+  await visit(second, `/thing/${productId}`)
   await page(second).getByText('£50').waitFor()
-  await device.goto(`/thing/${productId}`)
+  await visit(device, `/thing/${productId}`)
   await page(device).getByTestId('check-now').tap()
   await expectTold(device, 'Price updated')
   await page(device).getByText('£45').waitFor()
@@ -96,7 +97,7 @@ test('a look-up says why it can’t be done: AI is off, or there is no network',
   const other = await otherDevice('dora')
   const filmId = await addThing(other, { name: 'Low Water', kind: 'movie_tv', attributes })
   const device = await openHome('dora', 'declined')
-  await device.goto(`/thing/${filmId}`)
+  await visit(device, `/thing/${filmId}`)
   await page(device).getByTestId('film-match-row').tap()
   await device.getByTestId('film-look-up').tap()
   await device.getByText('AI processing is off').waitFor()

@@ -11,6 +11,7 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 let server: TestServer
@@ -79,7 +80,7 @@ async function openShape(
 ): Promise<Page> {
   const { page } = await openApp(address(), { baseURL: server.url, viewport })
   await page.getByTestId('home').waitFor()
-  await page.goto(`/new-shape/${id}`)
+  await visit(page, `/new-shape/${id}`)
   return page
 }
 
@@ -136,6 +137,6 @@ test('a plan is set aside, and taken up again', async () => {
   await page.getByRole('button', { name: 'Set aside' }).last().tap()
   await page.getByTestId('home').waitFor()
   await page.getByRole('button', { name: 'Undo' }).tap()
-  await page.goto(`/new-shape/${plan.id}`)
+  await visit(page, `/new-shape/${plan.id}`)
   await page.getByTestId('plan-use').waitFor()
 })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -8,7 +9,7 @@ test('a line that says when makes the task of that day, down to its first letter
   const device = await openHome('nora')
   // A Wednesday.
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
-  await device.goto('/')
+  await visit(device, '/')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.keyboard.type('call Ana friday 5pm')
@@ -17,7 +18,7 @@ test('a line that says when makes the task of that day, down to its first letter
   await expectTold(device, 'Saved · a task for Fri 25, 5pm')
   await device.getByTestId('new-task').waitFor({ state: 'detached' })
 
-  await device.goto('/tasks')
+  await visit(device, '/tasks')
   await device.getByRole('tab', { name: 'Upcoming' }).tap()
   const row = device.getByText('call Ana friday 5pm', { exact: true })
   await expect.poll(() => row.count()).toBeGreaterThan(0)
@@ -27,7 +28,7 @@ test('over the page of a day, a task begins on that day, and none on one that is
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   const openDay = async (day: string) => {
-    await device.goto(`/calendar/day/${day}`)
+    await visit(device, `/calendar/day/${day}`)
     // The button is there before the page is.
     await device.getByTestId(`day-${day}`).waitFor()
   }

@@ -3,13 +3,14 @@ import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { drag } from './drag'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 async function openNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
-  await device.goto(`/note/${sampleNoteId('book circle')}`)
+  await visit(device, `/note/${sampleNoteId('book circle')}`)
   const words = noteTextOf(device)
   await words.getByText('Questions:').waitFor()
   return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }

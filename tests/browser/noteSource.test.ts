@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { noteTextOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
+import { visit } from './visit'
 
 let site: TestSite
 beforeAll(async () => {
@@ -23,7 +24,7 @@ const LOAF =
 test('a saved link tells on its card what was read, also when that works only later', async () => {
   const device = await openDevice('ida', 'allowed')
   await makeNote(device, `${site.origin}/bread`)
-  await device.goto('/')
+  await visit(device, '/')
   await device.getByTestId('recent-notes').getByText('/bread').first().tap()
   await device.getByText('This page was deleted or moved.').waitFor()
 

@@ -3,13 +3,14 @@ import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 async function openShoppingNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
-  await device.goto(`/note/${sampleNoteId('shopping')}`)
+  await visit(device, `/note/${sampleNoteId('shopping')}`)
   const words = noteTextOf(device)
   await words.getByText('Yoghurt').waitFor()
   const card = device.getByTestId('card-rail')
@@ -76,7 +77,7 @@ test('a date in a note becomes the day of the task around it', async () => {
   // The row says its day after its words.
   await card.getByRole('link', { name: /^Call Ana tomorrow\. \w/ }).waitFor()
   await card.getByRole('link', { name: /^Leo leaves\. \w/ }).waitFor()
-  await device.goto('/tasks')
+  await visit(device, '/tasks')
   await device.getByRole('tab', { name: 'Upcoming' }).tap()
   await device.getByRole('link', { name: /^Call Ana tomorrow/ }).waitFor()
 })

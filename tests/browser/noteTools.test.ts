@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome, saveNote } = useDevices()
 
@@ -107,7 +108,7 @@ test('words lead to another note, which knows of it, and a link can be handed on
   await page.getByText('Copy link', { exact: true }).tap()
   await expectTold(page, 'Link copied')
 
-  await page.goto(`/note/${otherId}`)
+  await visit(page, `/note/${otherId}`)
   await page.getByRole('button', { name: 'More', exact: true }).tap()
   await page.getByText('Notes that link here').tap()
   await page.getByTestId('backlinks').getByText(/^Rome/).waitFor()

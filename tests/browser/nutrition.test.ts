@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 import { recipePage, saveRecipe } from './recipes'
+import { visit } from './visit'
 
 const devices = useDevices()
 
@@ -19,7 +20,7 @@ const sheet = (device: Page) => device.getByTestId('nutrition-sheet')
 const energy = (device: Page) => device.getByTestId('nutrition-energy')
 
 async function openNutrition(device: Page, recipeId: string): Promise<void> {
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await recipePage(device).getByTestId('recipe-nutrition').tap()
   await sheet(device).waitFor()
 }

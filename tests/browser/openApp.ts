@@ -1,6 +1,9 @@
-import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
-import { launchChromium } from '../../scripts/chromium'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, inject, onTestFinished } from 'vitest'
+import { launchTestProfile } from '../../scripts/chromium'
 import { keepMessages } from './told'
 
 /** An iPhone-sized screen that answers to touch. */
@@ -13,23 +16,21 @@ const PHONE: BrowserContextOptions = {
   serviceWorkers: 'block',
 }
 
-/** Gives a test file its browser and an operation that opens the app on a phone of its own. */
+/** An operation that opens the app on a phone of its own. */
 export function useApp() {
-  let browser: Browser
-  beforeAll(async () => {
-    browser = await launchChromium()
-  })
-  afterAll(() => browser.close())
-
   return async (path = '/', options: BrowserContextOptions = {}): Promise<AppPage> => {
     const baseURL = inject('appUrl')
-    const context = await browser.newContext({ baseURL, ...PHONE, ...options })
+    const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
+    const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })
     // Open pages go on working, and take the time of the tests that follow.
-    onTestFinished(() => context.close())
+    onTestFinished(async () => {
+      await context.close()
+      rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+    })
     // Most pages download a library first, which takes a busy machine a while.
     context.setDefaultTimeout(120_000)
     await keepMessages(context)
-    const page = await context.newPage()
+    const page = context.pages()[0] ?? (await context.newPage())
     await slowDown(page)
     const errors: string[] = []
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))

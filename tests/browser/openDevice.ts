@@ -8,6 +8,7 @@ import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
+import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
 
@@ -40,7 +41,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   /** The same on the page that writes into their library. */
   async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
     const page = await openHome(name, aiConsent)
-    await page.goto('/dev/writes')
+    await visit(page, '/dev/writes')
     await page.getByLabel('Words').waitFor()
     return page
   }

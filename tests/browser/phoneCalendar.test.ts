@@ -5,6 +5,7 @@ import { noteOp } from '../../server/operations/testAccount'
 import { keptByPhone } from './kept'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -23,7 +24,7 @@ const phoneEvent = (device: Page, name: string) =>
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
   const device = await openHome(person)
   await device.clock.setFixedTime(NOON)
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   for (const calendar of Object.keys(events).reverse()) {
     await device.getByLabel('New calendar').fill(calendar)
     await device.keyboard.press('Enter')
@@ -48,7 +49,7 @@ async function choose(device: Page, row: string, value: string): Promise<void> {
 }
 
 async function connect(device: Page): Promise<void> {
-  await device.goto('/settings')
+  await visit(device, '/settings')
   await button(device, /^Connections/).tap()
   await button(device, 'Connect Apple Calendar').tap()
   await button(device, /^Apple Calendar/).tap()
@@ -56,7 +57,7 @@ async function connect(device: Page): Promise<void> {
 }
 
 async function disconnect(device: Page, events: string): Promise<void> {
-  await device.goto(CONNECTION)
+  await visit(device, CONNECTION)
   await button(device, 'Disconnect').tap()
   await device.getByRole('alertdialog').getByRole('button', { name: events }).tap()
   await button(device, 'Connect Apple Calendar').waitFor()
@@ -65,13 +66,13 @@ async function disconnect(device: Page, events: string): Promise<void> {
 test('events come in from the phone, and changes go both ways', async () => {
   const device = await openPhone('nora', { Home: 'Dinner Friday at 8', Work: 'Review Friday at 9' })
   await connect(device)
-  await device.goto(FRIDAY)
+  await visit(device, FRIDAY)
   await event(device, 'Review').waitFor()
 
-  await device.goto(CONNECTION)
+  await visit(device, CONNECTION)
   await device.getByRole('switch', { name: 'Show Work in Fendles.' }).tap()
   await device.getByRole('switch', { name: 'Show Work in Fendles.', checked: false }).waitFor()
-  await device.goto(FRIDAY)
+  await visit(device, FRIDAY)
   await event(device, 'Dinner').waitFor()
   expect(await event(device, 'Review').count()).toBe(0)
 
@@ -79,7 +80,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await event(device, 'Dinner').tap()
   await device.getByTestId('event-when-line').last().waitFor()
   const address = device.url()
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await device.getByLabel('Event').fill('Supper')
   await phoneEvent(device, 'Dinner').tap()
   await device.getByText('Rename to “Supper”').tap()
@@ -90,7 +91,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByTestId('when-done').tap()
   await device.getByRole('heading', { name: 'Supper' }).waitFor()
   await device.getByTestId('event-when-line').last().getByText('Saturday 26').waitFor()
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await phoneEvent(device, 'Supper').getByText('Sat 26').waitFor()
 
   await device.goto(address)
@@ -107,7 +108,7 @@ test('events come in from the phone, and changes go both ways', async () => {
 test('when its events are removed, the notes about them stay', async () => {
   const device = await openPhone('olga', { Home: 'Dinner Friday at 8' })
   await connect(device)
-  await device.goto(FRIDAY)
+  await visit(device, FRIDAY)
   await event(device, 'Dinner').tap()
   await device.getByTestId('event-when-line').last().waitFor()
   const eventId = new URL(device.url()).pathname.split('/').at(-1) ?? ''
@@ -121,16 +122,16 @@ test('when its events are removed, the notes about them stay', async () => {
   await device.getByText('Bring the plum tart').last().waitFor()
 
   await disconnect(device, 'Remove the events')
-  await device.goto(FRIDAY)
+  await visit(device, FRIDAY)
   // The hours show once the day's events are read.
   await device
     .getByText(/nothing$/)
     .first()
     .waitFor()
   await expect.poll(() => event(device, 'Dinner').count()).toBe(0)
-  await device.goto('/notes')
+  await visit(device, '/notes')
   await device.getByText('Bring the plum tart').last().waitFor()
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
@@ -138,29 +139,29 @@ test('a device that doesn’t read can only disconnect, for a phone that was los
   const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
   await connect(phone)
   const other = await openHome('pia')
-  await other.goto(CONNECTION)
+  await visit(other, CONNECTION)
   await other.getByText('Reads on your other iPhone').waitFor()
   expect(await other.getByRole('switch', { name: /^Show Home/ }).isDisabled()).toBe(true)
   await disconnect(other, 'Keep the events')
   // The phone hears of it, and leaves the page by itself.
   await button(phone, 'Connect Apple Calendar').waitFor()
-  await other.goto(FRIDAY)
+  await visit(other, FRIDAY)
   await event(other, 'Dinner').waitFor()
 })
 
 test('without access nothing is connected, and the page says where to give it', async () => {
   const device = await openPhone('rosa', { Home: 'Dinner Friday at 8' })
   await choose(device, 'When asked, answers', 'do nothing')
-  await device.goto('/settings/connections')
+  await visit(device, '/settings/connections')
   await button(device, 'Connect Apple Calendar').tap()
   await device.getByText('Opens Settings, where you can let Fendles see your calendars.').waitFor()
 
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await choose(device, 'Fendles may', 'read and write')
   await connect(device)
-  await device.goto('/dev/phone')
+  await visit(device, '/dev/phone')
   await choose(device, 'Fendles may', 'do nothing')
-  await device.goto('/settings')
+  await visit(device, '/settings')
   await button(device, /^Connections.*Needs attention/).tap()
   await button(device, /^Apple Calendar/).tap()
   await device.getByText('Fendles can’t see your calendars. Allow it in Settings.').waitFor()

@@ -6,6 +6,7 @@ import { noteOp, type TestAccount, thingOp } from '../../server/operations/testA
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -51,7 +52,7 @@ test('a place is visited, written about, and removed with a way back', async () 
     },
   })
   const device = await openHome('ana')
-  await device.goto(`/place/${placeId}`)
+  await visit(device, `/place/${placeId}`)
   await page(device).getByText('Sat 10:00–16:00').waitFor()
   await page(device).getByText('Haga Nygata 4', { exact: true }).waitFor()
   await page(device).getByText('We had buns at Café Lykta.', { exact: true }).waitFor()
@@ -75,7 +76,7 @@ test('a place is visited, written about, and removed with a way back', async () 
   await device.getByText('Removed “Café Lykta”').waitFor()
   await device.getByTestId('app-message').getByText('Undo').tap()
   await expectTold(device, '“Café Lykta” is back')
-  await device.goto(`/place/${placeId}`)
+  await visit(device, `/place/${placeId}`)
   await page(device).getByText('Notes · 1').waitFor()
   await page(device).getByTestId('place-hero').tap()
   await device.getByTestId('peek-open').waitFor()
@@ -84,7 +85,7 @@ test('a place is visited, written about, and removed with a way back', async () 
 test('a place without a position is found by its coordinates, and corrected by a town', async () => {
   const placeId = await addPlace(await otherDevice('ben'), 'Lost pool', {})
   const device = await openHome('ben')
-  await device.goto(`/place/${placeId}`)
+  await visit(device, `/place/${placeId}`)
   const find = async (words: string) => {
     await device.getByTestId('place-search-field').fill(words)
     await device.getByTestId('place-hit').first().tap()
@@ -106,7 +107,7 @@ test('a place that was found, saved and removed can be saved once more', async (
     await device.getByTestId('map-search').tap()
     await device.getByTestId('place-search-field').fill('Lisbon, Portugal')
   }
-  await device.goto('/map')
+  await visit(device, '/map')
   await search()
   await hit().getByText('Save', { exact: true }).tap()
   await device.getByTestId('place-search').waitFor({ state: 'detached' })
@@ -134,7 +135,7 @@ test('a note with places on both sides of the Pacific shows it between them', as
     })
   }
   const device = await openHome('cleo')
-  await device.goto(`/note/${noteId}`)
+  await visit(device, `/note/${noteId}`)
   await device.getByTestId('note-map').tap()
   const screen = device.getByTestId('note-places')
   await screen.getByText('2 of 3 on the map').waitFor()

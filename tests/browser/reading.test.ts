@@ -9,6 +9,7 @@ import { noteOp, type TestAccount } from '../../server/operations/testAccount'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 let site: TestSite
 beforeAll(async () => {
@@ -40,7 +41,7 @@ test('a long article opens offline where one stopped, is read, and is no article
   const device = await openHome('ida', 'allowed')
   const ida = await otherDevice('ida')
   await ida.push(noteOp(newId(), { content: `${site.origin}/tide`, source: 'text' }))
-  await device.goto('/library/articles')
+  await visit(device, '/library/articles')
   const row = list(device).getByText('What the tide leaves')
   await row.tap()
   const middle = page(device).getByText('Part 30.')
@@ -88,7 +89,7 @@ test('a PDF is found among the files, with its words and its note', async () => 
   await ben.push(noteOp(noteId, { content: 'Papers of the boathouse', source: 'text' }))
   await addPdf(ben, noteId)
 
-  await device.goto('/library/files')
+  await visit(device, '/library/files')
   await device.getByTestId('files').getByText('Papers of the boathouse').tap()
   const sheet = device.getByTestId('file-sheet')
   await sheet.getByText('Lease until spring').waitFor()
@@ -107,7 +108,7 @@ test('a PDF is found among the files, with its words and its note', async () => 
 
   // One picks notes there, each with all its files.
   await addPdf(ben, noteId)
-  await device.goto('/library/files')
+  await visit(device, '/library/files')
   await device.getByText('2 files').waitFor()
   await keepOffers(device)
   await device.getByRole('button', { name: 'More list actions' }).tap()

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const devices = useDevices()
 const { openHome } = devices
@@ -26,7 +27,7 @@ test('answers speak of the amounts that the page shows, and the first question i
     await recipePage(device).getByTestId('recipe-ask').tap()
     await field.waitFor()
   }
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   // The browser is at home in America.
   await choose(device, 'units')
   await ingredients(device).getByText('200 g').waitFor()
@@ -60,14 +61,14 @@ test('with AI off the sheet leads to the setting, and offline it says what it ne
   const recipeId = await saveRecipe(devices, 'ben', CAKE)
   const device = await openHome('ben', 'declined')
   const sheet = device.getByTestId('recipe-ask-sheet')
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await recipePage(device).getByTestId('recipe-ask').tap()
   await sheet.getByRole('button', { name: 'Open Settings' }).tap()
   await device.waitForURL('**/settings/**')
 
   const { ask } = await devices.otherDevice('ben')
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await recipePage(device).getByTestId('recipe-ask').tap()
   await sheet.getByTestId('chat-field').waitFor()
   await device.context().setOffline(true)

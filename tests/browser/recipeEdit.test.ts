@@ -3,13 +3,14 @@ import { drag } from './drag'
 import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { choose, ingredients, saveRecipe } from './recipes'
+import { visit } from './visit'
 
 const devices = useDevices()
 
 test('what one types, drags and takes away in a recipe stays until it is saved', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const phone = await devices.openHome('ana', 'allowed')
-  await phone.goto(`/thing/${recipeId}`)
+  await visit(phone, `/thing/${recipeId}`)
   await ingredients(phone).waitFor()
   await choose(phone, 'edit')
   const form = phone.getByTestId('recipe-edit')

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { fendleOp, noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -68,7 +69,7 @@ test('the recipes of a note stand on a card, and lead to their pages', async () 
   const jon = await otherDevice('jon')
   const noteId = await saveMenu(jon, { 'Leek tart': ['leeks'], Pesto: ['basil'] })
   const page = await openHome('jon')
-  await page.goto(`/note/${noteId}`)
+  await visit(page, `/note/${noteId}`)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('tab', { name: '2 recipes' }).waitFor()
   const tart = page.getByRole('button', { name: /^Leek tart/ })

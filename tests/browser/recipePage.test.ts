@@ -3,6 +3,7 @@ import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const devices = useDevices()
 const { openHome, otherDevice } = devices
@@ -13,7 +14,7 @@ test('servings, units and corrections of a recipe reach the second device, also 
     openHome('ana', 'allowed'),
     openHome('ana', 'allowed'),
   ])
-  await phone.goto(`/thing/${recipeId}`)
+  await visit(phone, `/thing/${recipeId}`)
   // The browser is at home in America.
   await ingredients(phone).getByText('12 oz').waitFor()
   await choose(phone, 'units')
@@ -42,7 +43,7 @@ test('servings, units and corrections of a recipe reach the second device, also 
 test('a recipe that another device deletes while one edits it says so, and asks nothing', async () => {
   const recipeId = await saveRecipe(devices, 'ben')
   const device = await openHome('ben', 'allowed')
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
   await choose(device, 'edit')
   await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill('400 g')
@@ -57,7 +58,7 @@ test('a recipe that another device deletes while one edits it says so, and asks 
 test('reading a recipe again ends with a result, or with what keeps it', async () => {
   const recipeId = await saveRecipe(devices, 'cleo')
   const device = await openHome('cleo', 'allowed')
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
   await choose(device, 'readAgain')
   await expectTold(device, 'Nothing new in its source')

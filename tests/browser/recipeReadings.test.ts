@@ -8,6 +8,7 @@ import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { ingredients, PASTA, saveRecipe } from './recipes'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const devices = useDevices()
 const { openHome, otherDevice, saveNote } = devices
@@ -50,7 +51,7 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
     payload: { entityId: dinner },
   })
   const page = await openHome('noa', 'allowed')
-  await page.goto(`/note/${noteId}/recipes`)
+  await visit(page, `/note/${noteId}/recipes`)
   const card = page.getByTestId(`reading-${dinner}`)
   await card.getByTestId('reading-again').tap()
   await card.getByRole('checkbox', { name: 'Leek pasta' }).tap()
@@ -81,7 +82,7 @@ test('Settings tells how many older recipes are left to read, also offline, and 
     })
   }
   const page = await openHome('lea', 'allowed')
-  await page.goto('/settings')
+  await visit(page, '/settings')
   await page.getByText('2 left to check').waitFor()
   await page.context().setOffline(true)
   await page.getByText('Check recipes', { exact: true }).tap()

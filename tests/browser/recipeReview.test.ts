@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { visit } from './visit'
 
 const devices = useDevices()
 
@@ -24,7 +25,7 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
     devices.openHome('ana', 'allowed'),
   ])
   // The browser is at home in America.
-  await phone.goto(`/thing/${recipeId}`)
+  await visit(phone, `/thing/${recipeId}`)
   await choose(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()
   await tablet.goto(`/thing/${recipeId}`)

@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { useSample } from './openSample'
 import { keepOffers } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 test('a recording plays, also from a word, and comes back after its deletion', async () => {
   const page = await openSample()
   await page.getByTestId('recent-notes').waitFor()
-  await page.goto(`/note/${sampleNoteId('encore')}`)
+  await visit(page, `/note/${sampleNoteId('encore')}`)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const play = button('Play recording, 9 seconds')
   const waveform = page.getByRole('slider', { name: 'Position' })

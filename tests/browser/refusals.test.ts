@@ -6,6 +6,7 @@ import { fendleOp } from '../../server/operations/testAccount'
 import { editorOf } from './noteEditor'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openDevice, openHome, otherDevice, saveNote } = useDevices()
 
@@ -62,7 +63,7 @@ test('a refused move tells on which fendle the note still is', async () => {
   await person.push(fendleOp(newId(), { name: 'Garden' }))
   const noteId = await saveNote('ravi', 'Soup')
   const page = await openHome('ravi', 'allowed')
-  await page.goto(`/note/${noteId}`)
+  await visit(page, `/note/${noteId}`)
   const tagOf = (label: RegExp) =>
     editorOf(page).getByRole('group', { name: 'Fendles' }).getByRole('button', { name: label })
   await tagOf(/^Inbox/).waitFor()

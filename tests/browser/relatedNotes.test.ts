@@ -9,6 +9,7 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { keepOffers } from './told'
+import { visit } from './visit'
 
 const openApp = useApp()
 let server: TestServer
@@ -37,7 +38,7 @@ test('two notes become one, and are taken apart again', async () => {
   const personId = server.context.people.ownerOf(anna.userId)?.id ?? idFrom('')
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   await page.getByTestId('recent-notes').waitFor()
-  await page.goto(`/note/${folded}`)
+  await visit(page, `/note/${folded}`)
   await keepOffers(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 let site: TestSite
 beforeAll(async () => {
@@ -25,7 +26,7 @@ test('the link of a shop becomes a product, in the lists of two devices that wat
   )
   const devices = [await openHome('ana', 'allowed'), await openHome('ana', 'allowed')]
   for (const device of devices) {
-    await device.goto('/library/products')
+    await visit(device, '/library/products')
     await device.getByTestId('no-things').waitFor()
   }
   await saveNote('ana', `${site.origin}/kettle`)

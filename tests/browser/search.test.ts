@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -71,7 +72,7 @@ test('notes and tasks that were found are picked together, for as long as they s
     await expect.poll(isHeld).toBe(true)
   }
   await phone.getByTestId('home').waitFor()
-  await phone.goto('/search?q=soup')
+  await visit(phone, '/search?q=soup')
   // The server finds notes before they are on the device, where they can be changed.
   await results.getByRole('heading', { name: /^Notes · / }).waitFor()
   await hold(/bowl of soup/)

@@ -2,13 +2,14 @@ import { paths } from '@fendles/core/wire/paths'
 import { test } from 'vitest'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 test('notes are picked in a list, filed and deleted together, and come back', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await page.goto('/notes')
+  await visit(page, '/notes')
 
   const list = page.getByTestId('all-notes')
   const rows = list.getByTestId(/^note-row-/)
@@ -47,7 +48,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
 test('two quick taps both filter a list, and a note just taken off its fendle is filed anew', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
-  await page.goto('/notes')
+  await visit(page, '/notes')
   const list = page.getByTestId('all-notes')
   await page.getByTestId('list-door-fendle').tap()
   const fendles = page.getByRole('group', { name: 'Fendle' }).getByRole('checkbox')
@@ -72,7 +73,7 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
   await page.getByRole('checkbox', { name: /^Home/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await expectTold(page, 'Removed 1 from Home')
-  await page.goto('/unfiled')
+  await visit(page, '/unfiled')
   await page.getByText('1 note', { exact: true }).waitFor()
   await page.unroute(pushes)
   await page.getByTestId('file-these').tap()

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
 import { expectTold } from './told'
+import { visit } from './visit'
 
 const { openDevice, openHome } = useDevices()
 
@@ -12,7 +13,7 @@ const alert = (page: Page) => page.getByRole('alertdialog')
 
 async function openSettings(name: string): Promise<Page> {
   const page = await openHome(name)
-  await page.goto('/settings')
+  await visit(page, '/settings')
   await button(page, 'Sign out').waitFor()
   return page
 }
@@ -86,7 +87,7 @@ test('clearing the phone asks before unsent work is lost', async () => {
   const page = await openDevice('cleo')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Oat milk')
-  await page.goto('/settings')
+  await visit(page, '/settings')
   const clear = async () => {
     await button(page, 'Sign out').tap()
     await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
@@ -124,7 +125,7 @@ test('feedback opens one mail, however quickly one presses', async () => {
   const mails: string[] = []
   await page.exposeFunction('openMail', (url: string) => mails.push(url))
   await page.addInitScript('window.open = window.openMail')
-  await page.goto('/settings/about')
+  await visit(page, '/settings/about')
   await button(page, 'Send feedback').dblclick()
   await expect.poll(() => mails).toEqual([expect.stringContaining('Platform%3A%20Browser')])
   // The second one would have come by now.

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome } = useDevices()
 
@@ -44,7 +45,7 @@ test('every row of Settings leads there and back, offline, on a small phone with
 
   const page = await openHome('ada', 'allowed')
   await page.setViewportSize({ width: 320, height: 640 })
-  await page.goto('/settings')
+  await visit(page, '/settings')
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   await row(page, 'Privacy').getByText('AI on').waitFor()
   await page.context().setOffline(true)

@@ -1,10 +1,13 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { useApp } from './openApp'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { createAccount } from './signUp'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
+const openApp = useApp()
 const openSharer = useSharers()
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -13,7 +16,7 @@ const lineOf = (page: Page, name: string | RegExp) =>
   page.getByTestId('person-line').filter({ hasText: name })
 
 async function openShareWindow({ page }: SharerWithPage, fendleId: string): Promise<void> {
-  await page.goto(`/fendle/${fendleId}`)
+  await visit(page, `/fendle/${fendleId}`)
   await button(page, 'More').tap()
   await button(page, 'Share…').tap()
   await shareWindow(page).waitFor()
@@ -96,13 +99,13 @@ test('somebody with nothing of their own finds what is shared with them, and lea
   await elias.answer()
   const { page } = elias
   await page.getByTestId('home').getByText('Trips').waitFor()
-  await page.goto('/fendles')
+  await visit(page, '/fendles')
   await page.getByTestId('shared-fendles').getByText('Trips').waitFor()
 
   const tickets = await elias.note('Tickets', id)
-  await page.goto('/')
+  await visit(page, '/')
   await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
-  await page.goto('/settings/sharing')
+  await visit(page, '/settings/sharing')
   await button(page, 'Leave Trips').tap()
   await button(page, 'Leave, and take my note with me').tap()
   await expectTold(page, 'You left the fendle')
@@ -119,7 +122,7 @@ test('who leaves or is removed decides about the notes that are still there', as
   await elias.note('Tickets', target.id)
   const { page } = elias
   await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
-  await page.goto(`/fendle/${target.id}`)
+  await visit(page, `/fendle/${target.id}`)
   await page.getByTestId('fendle-sharing-line').tap()
   await lineOf(page, 'You').getByText('can edit').waitFor()
   await button(page, 'Leave Trips').tap()
@@ -130,7 +133,7 @@ test('who leaves or is removed decides about the notes that are still there', as
   await nora.share(target, elias)
   await elias.answer()
   await nora.end(target, elias)
-  await page.goto('/')
+  await visit(page, '/')
   const notice = page.getByTestId('home-share-ended')
   await notice.getByText('removed you from Trips. Your 1 note is still on it.').waitFor()
   await button(page, 'Take it off').tap()
@@ -146,25 +149,21 @@ test('the link leads to the invitation, also who has no account yet, and tells o
   ])
   const id = await nora.fendle('Trips')
   await nora.share({ kind: 'fendle', id }, elias)
-  await mia.page.goto(`/fendles/${id}`)
+  await visit(mia.page, `/fendles/${id}`)
   await mia.page.getByText('This fendle is no longer here').waitFor()
   expect(await mia.page.getByText(/Trips|nora/i).count()).toBe(0)
 
-  await elias.page.goto(`/fendles/${id}`)
+  await visit(elias.page, `/fendles/${id}`)
   await button(elias.page, 'Decline').tap()
   await elias.page.getByTestId('home').waitFor()
   expect((await nora.shareOf({ kind: 'fendle', id }, elias))?.state).toBe('declined')
 
   const ada = `ada.${id}@example.test`
   await nora.share({ kind: 'fendle', id }, { email: ada })
-  const newcomer = await nora.page.context().browser()?.newContext()
-  const page = await newcomer?.newPage()
-  if (!page) throw new Error('No browser')
-  await page.goto(new URL(`/fendles/${id}`, nora.page.url()).href)
+  const { page } = await openApp(new URL(`/fendles/${id}`, nora.page.url()).href)
   await createAccount(page, ada)
   await page.getByTestId('invitation').getByText('Trips').waitFor()
-  await newcomer?.close()
 
-  await elias.page.goto(`/fendle-invitation/${idFrom('00000000-0000-7000-8000-000000000000')}`)
+  await visit(elias.page, `/fendle-invitation/${idFrom('00000000-0000-7000-8000-000000000000')}`)
   await elias.page.getByText('This invitation is no longer waiting').waitFor()
 })

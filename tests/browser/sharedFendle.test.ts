@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { editorOf, noteTextOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const openSharer = useSharers()
 
@@ -25,14 +26,14 @@ const rowOf = (page: Page, id: NoteId) => page.getByTestId(`note-row-${id}`)
 
 /** Opens a note's page, and there the choice of its fendles. */
 async function chooseFendles(page: Page, id: NoteId): Promise<void> {
-  await page.goto(`/note/${id}`)
+  await visit(page, `/note/${id}`)
   await noteTextOf(page).waitFor()
   await editorOf(page).getByRole('button', { name: 'Add to a fendle' }).tap()
 }
 
 test('filing a private note on a shared fendle says before and after who sees it', async () => {
   const { nora, elias, trips } = await shareTrips()
-  await elias.page.goto(`/fendle/${trips}`)
+  await visit(elias.page, `/fendle/${trips}`)
   await elias.page.getByText('Night train to Rome').waitFor()
   const diary = await nora.note('What I really think of Rome')
 
@@ -63,7 +64,7 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
   await picker(elias.page).getByText('Done').tap()
   await expectTold(elias.page, 'can now see this note')
 
-  await nora.page.goto(`/fendle/${trips}`)
+  await visit(nora.page, `/fendle/${trips}`)
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()
   await keepOffers(nora.page)
@@ -82,7 +83,7 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
 test('who leaves without their note can still take it off', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them', trips)
-  await nora.page.goto(`/fendle/${trips}`)
+  await visit(nora.page, `/fendle/${trips}`)
   await leave(elias, { trips, tickets }, /^Leave, and keep my note/)
   await elias.page.getByText('You left Trips. Your 1 note is still on it.').waitFor()
   await rowOf(nora.page, tickets).waitFor()
@@ -93,7 +94,7 @@ test('who leaves without their note can still take it off', async () => {
 type Left = { trips: FendleId; tickets: NoteId }
 
 async function leave({ page }: SharerWithPage, { trips, tickets }: Left, choice: RegExp) {
-  await page.goto(`/fendle/${trips}`)
+  await visit(page, `/fendle/${trips}`)
   // What becomes of it is only asked once the device knows of it.
   await rowOf(page, tickets).waitFor()
   await page.getByTestId('fendle-sharing-line').tap()
@@ -106,7 +107,7 @@ test('a note that would fit a shared fendle is only offered there', async () => 
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(2)
   await elias.allowAi()
   const id = await elias.note('Beds in the night train to Rome')
-  await elias.page.goto(`/note/${id}`)
+  await visit(elias.page, `/note/${id}`)
   await editorOf(elias.page)
     .getByText(/^Also fits Trips\. nora\S* will see this note\.$/)
     .waitFor()
@@ -122,7 +123,7 @@ test('moving or deleting a fendle asks first where others would see it, or lose 
   await nora.note('Dear diary', diary)
   const { page } = nora
   const edit = async (id: FendleId) => {
-    await page.goto(`/fendle/${id}`)
+    await visit(page, `/fendle/${id}`)
     await button(page, 'More fendle actions').tap()
     await button(page, 'Edit fendle').tap()
   }

@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, noteTextOf, wordsOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
+import { visit } from './visit'
 
 const openSharer = useSharers()
 
@@ -24,7 +25,7 @@ async function openTogether(words: string): Promise<Pair> {
 }
 
 async function openNote(page: Page, id: NoteId): Promise<void> {
-  await page.goto(`/note/${id}`)
+  await visit(page, `/note/${id}`)
   await noteTextOf(page).waitFor()
 }
 
@@ -114,7 +115,7 @@ test('a member plays and copies what a note has, and keeps nothing but the copy'
   await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
 
   await nora.end({ kind: 'note', id }, elias)
-  await page.goto(`/note/${id}`)
+  await visit(page, `/note/${id}`)
   await page.getByText(/^nora\S* removed you from this note\.$/).waitFor()
   await expect.poll(() => filesNamed(page, picture)).toEqual([])
   await expect.poll(() => filesNamed(page, sound)).toEqual([])

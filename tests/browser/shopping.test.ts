@@ -3,6 +3,7 @@ import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
@@ -34,14 +35,14 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
     openHome('ana', 'allowed'),
   ])
   for (const { id } of recipes()) {
-    await phone.goto(`/thing/${id}`)
+    await visit(phone, `/thing/${id}`)
     await phone.getByTestId('recipe-add-to-list').tap()
     await phone.getByTestId('add-to-list').tap()
     await phone.getByText('2 on your list').waitFor()
   }
   await phone.getByText('Open', { exact: true }).tap()
   await line(phone, 'Onions, 3').waitFor()
-  await tablet.goto('/shopping')
+  await visit(tablet, '/shopping')
   await line(tablet, 'Onions, 3').waitFor()
 
   await phone.context().setOffline(true)
@@ -67,7 +68,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
 
 test('the list is found while it is empty, and takes absurd amounts', async () => {
   const device = await openHome('ben')
-  await device.goto('/shopping')
+  await visit(device, '/shopping')
   await device.getByText('Nothing to buy.').waitFor()
   for (const words of [
     '99999999999999999999 eggs',
@@ -86,7 +87,7 @@ test('the list is found while it is empty, and takes absurd amounts', async () =
 
 test('going back leads out of a page in the sheet, and only then out of the sheet', async () => {
   const device = await openHome('cleo')
-  await device.goto('/shopping')
+  await visit(device, '/shopping')
   await device.getByTestId('shopping-add').fill('tea')
   await device.keyboard.press('Enter')
   await line(device, 'Tea').tap()

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
 test('a step is shown by its own stretch of a video, also offline', async () => {
   const device = await openSample()
   await device.getByTestId('home').waitFor()
-  await device.goto('/library/recipes')
+  await visit(device, '/library/recipes')
   await device.getByText('Lemon and olive oil cake').first().tap()
   await device.getByTestId('recipe-cook').tap()
   const video = () =>

@@ -5,6 +5,7 @@ import { fendleOp, type TestAccount, thingOp } from '../../server/operations/tes
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -28,7 +29,7 @@ test('a list opens narrowed to a fendle, and widens; several books are deleted a
     payload: { categoryId: shelf },
   })
   const page = await openHome('ana')
-  await page.goto(`/library/books?fendle=${shelf}`)
+  await visit(page, `/library/books?fendle=${shelf}`)
   await page.getByText('1 of 3 books').waitFor()
   await tile(page, 'Dune').waitFor({ state: 'detached' })
   await page
@@ -56,7 +57,7 @@ test('an article is marked by pulling its row aside, and a film by holding its p
   await save(ben, 'article_paper', ['On tides', 'On moss'])
   await save(ben, 'movie_tv', ['Arrival'])
   const page = await openHome('ben')
-  await page.goto('/library/articles')
+  await visit(page, '/library/articles')
   const row = page.getByText('On tides')
   await row.waitFor()
   const { y = 0 } = (await row.boundingBox()) ?? {}
@@ -65,7 +66,7 @@ test('an article is marked by pulling its row aside, and a film by holding its p
   await page.getByTestId('list-option-state-read').tap()
   await page.getByText('1 of 2 articles').waitFor()
 
-  await page.goto('/library/movies')
+  await visit(page, '/library/movies')
   await tile(page, 'Arrival').click({ button: 'right' })
   await page.getByText('Mark watched').tap()
   await page.getByTestId('watched-yesterday').tap()

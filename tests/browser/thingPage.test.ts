@@ -6,6 +6,7 @@ import { noteOp, type TestAccount, thingOp } from '../../server/operations/testA
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
+import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -32,7 +33,7 @@ async function choose(device: Page, row: string): Promise<void> {
 test('a thing is renamed, written about, deleted and brought back on its page', async () => {
   const thingId = await addTopic(await otherDevice('ana'), 'Soundscape')
   const device = await openHome('ana')
-  await device.goto(`/thing/${thingId}`)
+  await visit(device, `/thing/${thingId}`)
   await page(device).getByRole('heading', { name: 'Soundscape' }).waitFor()
 
   await choose(device, 'rename')
@@ -54,7 +55,7 @@ test('a thing is renamed, written about, deleted and brought back on its page', 
   await device.getByTestId('home').waitFor()
   await device.getByTestId('app-message').getByText('Undo').tap()
   await expectTold(device, '“Soundscapes” is back')
-  await device.goto(`/thing/${thingId}`)
+  await visit(device, `/thing/${thingId}`)
   await page(device).getByText('Sources · 2').waitFor()
 })
 
@@ -70,7 +71,7 @@ test('a page tells of a thing that another device deletes meanwhile, and leads o
   const other = await otherDevice('ben')
   const thingId = await addTopic(other, 'Tides')
   const device = await openHome('ben')
-  await device.goto(`/thing/${thingId}`)
+  await visit(device, `/thing/${thingId}`)
   await page(device).getByRole('heading', { name: 'Tides' }).waitFor()
   await other.push(thingOp(thingId, {}, { op: 'delete' }))
   await page(device).getByText('“Tides” was deleted').waitFor()

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 import { ingredients, saveRecipe } from './recipes'
+import { visit } from './visit'
 
 const devices = useDevices()
 const { openHome } = devices
@@ -17,9 +18,9 @@ const SAUCE = `# Sauce
 
 /** Opens the cook once the device has the recipe. */
 async function cook(device: Page, recipeId: string): Promise<void> {
-  await device.goto(`/thing/${recipeId}`)
+  await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
-  await device.goto(`/cook/${recipeId}`)
+  await visit(device, `/cook/${recipeId}`)
 }
 
 const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
@@ -51,7 +52,7 @@ test('a timer rings once over all pages, though its own was loaded anew meanwhil
   await cooking.getByTestId('cook-next').click()
   await button(cooking, 'Start timer, 5 sec').click()
   await expect.poll(() => alarmsOn(cooking)).toBe(1)
-  await cooking.goto('/')
+  await visit(cooking, '/')
   await cooking.getByRole('button', { name: 'Open', exact: true }).click()
   await cooking.waitForURL(`**/cook/${recipeId}`)
   await button(cooking, 'Done, Time’s up').waitFor()

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -37,7 +38,7 @@ test('what was said before the app was killed is there at its next start', async
   await device.close()
 
   const next = await context.newPage()
-  await next.goto('/')
+  await visit(next, '/')
   await next
     .getByTestId('recent-notes')
     .getByText(/^🎙 \d:\d\d$/)
@@ -83,7 +84,7 @@ test('a link that opens the app records at once', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
   // The app may still have to ask the server whether anybody may listen.
-  await device.goto('/capture?voice=1')
+  await visit(device, '/capture?voice=1')
   await device.getByText(/^0:(0[1-9]|[1-5]\d)$/).waitFor()
 })
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -19,7 +20,7 @@ test('every place that names things leads to their lists and pages', async () =>
   await page.goBack()
 
   // From the tab, where each kind shows its newest things.
-  await page.goto('/fendles')
+  await visit(page, '/fendles')
   await page.getByTestId('browser-face-library').tap()
   await page.getByTestId('shelf-book').tap()
   const shelf = page.getByTestId('shelf-preview-book')
@@ -30,11 +31,11 @@ test('every place that names things leads to their lists and pages', async () =>
     .tap()
   await page.getByTestId('thing-page').waitFor()
   // The tab opens with what one looked through last.
-  await page.goto('/fendles')
+  await visit(page, '/fendles')
   await page.getByTestId('shelf-note').waitFor()
 
   // From a fendle, whose list is narrowed to it.
-  await page.goto('/')
+  await visit(page, '/')
   await page.getByTestId('home-face-fendles').tap()
   await page.getByRole('link', { name: /^Books & films, / }).tap()
   const fendle = page.getByTestId('fendle-page').last()
@@ -59,7 +60,7 @@ test('every place that names things leads to their lists and pages', async () =>
   await bookOf(page).first().waitFor()
 
   // From a search.
-  await page.goto('/search')
+  await visit(page, '/search')
   await page.getByRole('textbox', { name: 'Search' }).fill('Bertil')
   await page.getByRole('link', { name: /^Bertil\. / }).tap()
   await page.getByTestId('thing-page').last().getByRole('heading', { name: 'Bertil' }).waitFor()
@@ -68,7 +69,7 @@ test('every place that names things leads to their lists and pages', async () =>
 test('a cover that was seen shows without the server too', async () => {
   const page = await openSample()
   await page.getByTestId('home').waitFor()
-  await page.goto('/library/books')
+  await visit(page, '/library/books')
   const covers = listOf(page).locator('img')
   const areDrawn = () =>
     covers.evaluateAll((images) =>

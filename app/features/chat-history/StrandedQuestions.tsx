@@ -58,5 +58,5 @@ export function StrandedQuestions({ threads }: Props) {
 
 const styles = StyleSheet.create({
   questions: { gap: space.s4, paddingBottom: space.s4 },
-  anew: { alignItems: 'flex-end' },
+  anew: { flexDirection: 'row', justifyContent: 'flex-end', paddingTop: space.s2 },
 })
