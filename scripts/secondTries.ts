@@ -2,15 +2,19 @@ import type { Reporter, TestCase } from 'vitest/node'
 
 /** Names the tests that passed only when they were tried again: each hides a fault, seldom its own. */
 export default class SecondTries implements Reporter {
-  readonly #names: string[] = []
+  readonly #lines: string[] = []
 
   onTestCaseResult(test: TestCase): void {
-    if (test.diagnostic()?.flaky)
-      this.#names.push(`${test.module.relativeModuleId}: ${test.fullName}`)
+    if (!test.diagnostic()?.flaky) return
+    this.#lines.push(`${test.module.relativeModuleId}: ${test.fullName}`)
+    for (const { message, stacks = [] } of test.result().errors ?? []) {
+      const own = stacks.find(({ file }) => file.endsWith(test.module.relativeModuleId))
+      this.#lines.push(`  line ${own?.line}: ${message}`.replaceAll('\n', '\n    '))
+    }
   }
 
   onTestRunEnd(): void {
-    if (this.#names.length === 0) return
-    console.log(['Passed only on a second try:', ...this.#names].join('\n  '))
+    if (this.#lines.length === 0) return
+    console.log(['Passed only on a second try:', ...this.#lines].join('\n  '))
   }
 }

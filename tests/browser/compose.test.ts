@@ -34,7 +34,7 @@ async function killAndReopen(device: Page): Promise<Page> {
   const context = device.context()
   await device.close()
   const next = await context.newPage()
-  await visit(next, '/')
+  await next.goto('/')
   return next
 }
 

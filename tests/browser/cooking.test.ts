@@ -77,7 +77,7 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await expect.poll(timesMade, { timeout: 20_000 }).toBe(1)
   // The other device hears that it is over, and a new cook begins at the first step.
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
-  await visit(phone, `/cook/${recipeId}`)
+  await phone.getByTestId('recipe-cook').tap()
   await counter(phone, '1 of 3')
 })
 

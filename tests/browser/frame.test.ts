@@ -2,7 +2,6 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 import { expectTold } from './told'
-import { visit } from './visit'
 
 const openApp = useApp()
 
@@ -67,7 +66,7 @@ test('the app follows the device between light and dark, also while it draws', a
       for (const query of queries) matches?.get?.call(query)
     })
   })
-  await visit(page, '/dev/frame')
+  await page.goto('/dev/frame')
   await page.getByRole('heading', { name: 'Home', level: 1 }).waitFor()
   const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
   const light = await ground()

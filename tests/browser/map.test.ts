@@ -76,7 +76,7 @@ test('who allows it sees how far away places are; who refuses sees the places al
   })
   const openMap = async (answer: PermissionState) => {
     await page.evaluate((answer) => sessionStorage.setItem('answer', answer), answer)
-    await visit(page, '/map')
+    await page.goto('/map')
     await mark(page, 'Pier').waitFor()
     await page.getByTestId('map-locate').tap()
   }
@@ -90,14 +90,14 @@ test('who allows it sees how far away places are; who refuses sees the places al
   await page.evaluate(() => sessionStorage.clear())
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: SQUARE.lat, longitude: SQUARE.lng })
-  await visit(page, '/map')
+  await page.goto('/map')
   await page.getByLabel('You are here').waitFor()
   await page.getByText('15 km').waitFor()
 })
 
 test('the first place comes into view by itself; all of them show the short way round the world', async () => {
   const page = await openHome('cai')
-  await visit(page, '/map')
+  await page.goto('/map')
   await page.getByText('Nothing saved here yet').waitFor()
   await savePlaces('cai', { Suva: { lat: -18.1, lng: 178.4 } })
   await expectInView(page, 'Suva')

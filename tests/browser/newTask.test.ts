@@ -9,7 +9,7 @@ test('a line that says when makes the task of that day, down to its first letter
   const device = await openHome('nora')
   // A Wednesday.
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
-  await visit(device, '/')
+  await device.goto('/')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.keyboard.type('call Ana friday 5pm')

@@ -68,7 +68,7 @@ test('with AI off the sheet leads to the setting, and offline it says what it ne
 
   const { ask } = await devices.otherDevice('ben')
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-  await visit(device, `/thing/${recipeId}`)
+  await device.goto(`/thing/${recipeId}`)
   await recipePage(device).getByTestId('recipe-ask').tap()
   await sheet.getByTestId('chat-field').waitFor()
   await device.context().setOffline(true)

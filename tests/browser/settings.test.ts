@@ -125,7 +125,7 @@ test('feedback opens one mail, however quickly one presses', async () => {
   const mails: string[] = []
   await page.exposeFunction('openMail', (url: string) => mails.push(url))
   await page.addInitScript('window.open = window.openMail')
-  await visit(page, '/settings/about')
+  await page.goto('/settings/about')
   await button(page, 'Send feedback').dblclick()
   await expect.poll(() => mails).toEqual([expect.stringContaining('Platform%3A%20Browser')])
   // The second one would have come by now.

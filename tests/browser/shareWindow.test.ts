@@ -153,7 +153,7 @@ test('the link leads to the invitation, also who has no account yet, and tells o
   await mia.page.getByText('This fendle is no longer here').waitFor()
   expect(await mia.page.getByText(/Trips|nora/i).count()).toBe(0)
 
-  await visit(elias.page, `/fendles/${id}`)
+  await elias.page.goto(`/fendles/${id}`)
   await button(elias.page, 'Decline').tap()
   await elias.page.getByTestId('home').waitFor()
   expect((await nora.shareOf({ kind: 'fendle', id }, elias))?.state).toBe('declined')

@@ -73,8 +73,8 @@ test('a new task far down comes into view, and the next one can be added at once
   await page.keyboard.type('Lock the shed')
   await page.keyboard.press('Enter')
   const task = list.getByRole('checkbox', { name: 'Mark done, Lock the shed' })
-  // The list has come to rest with the task in the middle.
-  await expect.poll(async () => (await task.boundingBox())?.y).toBeLessThan(viewport.height / 2)
+  // The list has come to rest with the task in view, also where it is the last one.
+  await expect.poll(async () => (await task.boundingBox())?.y).toBeLessThan(0.7 * viewport.height)
   await add.tap()
   await page.getByRole('button', { name: 'New task' }).waitFor()
 })

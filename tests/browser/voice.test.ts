@@ -38,7 +38,7 @@ test('what was said before the app was killed is there at its next start', async
   await device.close()
 
   const next = await context.newPage()
-  await visit(next, '/')
+  await next.goto('/')
   await next
     .getByTestId('recent-notes')
     .getByText(/^🎙 \d:\d\d$/)

@@ -1,3 +1,4 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { deletedThingRead } from '@fendles/client/reads/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
@@ -76,22 +77,25 @@ type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: st
  * first, unless the person has gone on in theirs: they would lose their place.
  */
 function useFirstCook({ cook, reader, join }: Joining): void {
+  const { db } = useClient()
   const own = cook?.sessionRow ?? null
   const isUntouched = own?.revision === 1 && cook?.session.finishedAt === null
   const { data: first } = useRead(
     cook && own && isUntouched ? firstOpenCookRead(own.recipeId, cook.id) : null,
   )
   const firstId = first[0]?.id ?? null
-  const joinFirst = useEffectEvent((sessionId: string) => {
-    if (!own || own.id === sessionId) return
-    join(sessionId)
+  const joinFirst = useEffectEvent(async () => {
+    if (!cook || !own) return
+    // A live read begins with the rows it had before, and that cook may have ended since.
+    const [stillFirst] = await readOnce(db, firstOpenCookRead(own.recipeId, cook.id))
+    if (!stillFirst || own.id === stillFirst.id) return
+    join(stillFirst.id)
     const { recipeId, id, revision: sessionRevision } = own
-    reader
-      .endCook({ recipeId, sessionId: id, sessionRevision, endedAt: isoNow() })
-      .catch((error) => appLog.warn('cook.join', { cause: String(error) }))
+    await reader.endCook({ recipeId, sessionId: id, sessionRevision, endedAt: isoNow() })
   })
   useEffect(() => {
-    if (firstId !== null) joinFirst(firstId)
+    if (firstId === null) return
+    joinFirst().catch((error) => appLog.warn('cook.join', { cause: String(error) }))
   }, [firstId])
 }
 
