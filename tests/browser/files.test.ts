@@ -134,7 +134,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
 
   // Copied into another note, it is a file of that one.
   const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''
-  await visit(phone, '/capture')
+  await phone.goto('/capture')
   await paste(phone, 'text/plain', `![again](${link})`)
   await picturesOf(phone).locator('img').waitFor()
   expect(await picturesOf(phone).getAttribute('data-href')).not.toBe(link)

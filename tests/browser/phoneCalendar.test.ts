@@ -24,7 +24,7 @@ const phoneEvent = (device: Page, name: string) =>
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
   const device = await openHome(person)
   await device.clock.setFixedTime(NOON)
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   for (const calendar of Object.keys(events).reverse()) {
     await device.getByLabel('New calendar').fill(calendar)
     await device.keyboard.press('Enter')
@@ -80,7 +80,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await event(device, 'Dinner').tap()
   await device.getByTestId('event-when-line').last().waitFor()
   const address = device.url()
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   await device.getByLabel('Event').fill('Supper')
   await phoneEvent(device, 'Dinner').tap()
   await device.getByText('Rename to “Supper”').tap()
@@ -91,7 +91,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByTestId('when-done').tap()
   await device.getByRole('heading', { name: 'Supper' }).waitFor()
   await device.getByTestId('event-when-line').last().getByText('Saturday 26').waitFor()
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   await phoneEvent(device, 'Supper').getByText('Sat 26').waitFor()
 
   await device.goto(address)
@@ -131,7 +131,7 @@ test('when its events are removed, the notes about them stay', async () => {
   await expect.poll(() => event(device, 'Dinner').count()).toBe(0)
   await visit(device, '/notes')
   await device.getByText('Bring the plum tart').last().waitFor()
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
@@ -156,10 +156,10 @@ test('without access nothing is connected, and the page says where to give it', 
   await button(device, 'Connect Apple Calendar').tap()
   await device.getByText('Opens Settings, where you can let Fendles see your calendars.').waitFor()
 
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   await choose(device, 'Fendles may', 'read and write')
   await connect(device)
-  await visit(device, '/dev/phone')
+  await device.goto('/dev/phone')
   await choose(device, 'Fendles may', 'do nothing')
   await visit(device, '/settings')
   await button(device, /^Connections.*Needs attention/).tap()

@@ -95,16 +95,16 @@ test('before notes leave a fendle, the picker says what moves where', async () =
   const confirm = page.getByTestId('picker-confirm')
   const says = (text: string) => confirm.getByText(text)
   const choose = async (role: 'checkbox' | 'radio', text: string) => {
-    await page.getByRole(role, { name: /^Travel/ }).tap()
+    await page.getByRole(role, { name: /^Work/ }).tap()
     await says(text).waitFor()
   }
   await choose('checkbox', 'They keep the fendles they already have.')
   await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: 'Move', exact: true }).tap()
-  await choose('radio', 'Move 1 note from Garden to Travel')
+  await choose('radio', 'Move 1 note from Garden to Work')
   await says('They leave Garden and the fendles under it.').waitFor()
   await keepOffers(page)
   await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
-  await expectTold(page, 'Moved 1 to Travel')
+  await expectTold(page, 'Moved 1 to Work')
 })
