@@ -34,11 +34,11 @@ export default defineConfig({
       },
       {
         test: {
-          // How long the server keeps others waiting: alone and at the end, as a crowded machine slows it.
+          // How long the server keeps others waiting: at the end and few at a time, as a crowded machine slows it.
           name: 'speed',
           include: ['server/**/*.speed.test.ts'],
           sequence: { groupOrder: 1 },
-          fileParallelism: false,
+          maxWorkers: 3,
           testTimeout: 240_000,
           hookTimeout: 240_000,
           expect: { poll: { timeout: 60_000 } },
