@@ -94,8 +94,8 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   await eliasPhone.disconnect()
   await nora.end({ kind: 'fendle', id: garden }, elias)
   eliasPhone.connect()
-  await expect.poll(whoseNote, { timeout: 10_000 }).toMatchObject({ kind: 'ended' })
-  await expect.poll(() => eliasPhone.files.size(path), { timeout: 10_000 }).toBeNull()
+  await expect.poll(whoseNote).toMatchObject({ kind: 'ended' })
+  await expect.poll(() => eliasPhone.files.size(path)).toBeNull()
   const facts = JSON.stringify(await eliasPhone.rows())
   expect(facts).not.toContain('Peas')
   expect(await eliasPhone.db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
@@ -113,7 +113,7 @@ test('words typed offline wait for their writer when the sharing has ended', asy
   typed?.insert(typed.length, ' and beans')
   const kept = async () =>
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
-  await expect.poll(kept, { timeout: 10_000 }).toEqual(['and beans'])
+  await expect.poll(kept).toEqual(['and beans'])
   await expect.poll(() => note.doc).toBeNull()
   const words = await norasPhone.db.get(Sql`SELECT content FROM items WHERE id = ?`, [noteId])
   expect(words).toEqual({ content: 'Peas' })
@@ -122,7 +122,7 @@ test('words typed offline wait for their writer when the sharing has ended', asy
 test('words that a server lost with a backup reach the note, or wait for their writer', async () => {
   const note = eliasPhone.openNoteText(noteId)
   const type = async (words: string) => {
-    await expect.poll(() => note.getSnapshot().status.editable, { timeout: 10_000 }).toBe(true)
+    await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
     const body = note.doc?.getText('body')
     body?.insert(body.length, words)
     await note.flushLocal()
@@ -153,9 +153,11 @@ test('words that a server lost with a backup reach the note, or wait for their w
   await type(', new')
   const kept = async () =>
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
-  await expect.poll(kept, { timeout: 10_000 }).toEqual([', new', ', his'])
+  await expect.poll(kept).toEqual([', new', ', his'])
+  // Until then, what is typed waits with the rest.
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas, beans')
   await type(', newer')
-  await expect.poll(content, { timeout: 10_000 }).toBe('Peas, beans, newer')
+  await expect.poll(content).toBe('Peas, beans, newer')
   expect(await eliasPhone.db.getAll(Sql`SELECT id FROM note_text_updates`)).toEqual([])
   note.close()
 })
@@ -175,7 +177,7 @@ test('notes of members move, come off and go back, on all devices', async () => 
     }
   const onNoras = places(norasPhone)
   const onElias = places(eliasPhone, 'item_categories')
-  await expect.poll(onNoras, { timeout: 10_000 }).toEqual([garden])
+  await expect.poll(onNoras).toEqual([garden])
 
   await norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })
   expect(await onNoras()).toEqual([beds])
