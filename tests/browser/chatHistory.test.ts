@@ -138,5 +138,5 @@ test('a question whose conversation was deleted meanwhile isn’t lost', async (
   await device.getByTestId('chat-exchange').getByText('Where is the ladder?').waitFor()
   await visit(device, '/chat/history')
   await row(device, 'Where is the ladder?').waitFor()
-  expect(await device.getByTestId('stranded-questions').count()).toBe(0)
+  await device.getByTestId('stranded-questions').waitFor({ state: 'detached' })
 })
