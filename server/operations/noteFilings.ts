@@ -3,6 +3,7 @@ import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
 /** The fendles that a note is on. */
@@ -10,6 +11,17 @@ export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: Not
   return rows
     .where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
     .map(({ category_id }) => category_id)
+}
+
+/** Those of the notes that are on any fendle. */
+export function notesOnFendles(
+  { rows }: Pick<ChangeContext, 'rows'>,
+  noteIds: readonly NoteId[],
+): Set<NoteId> {
+  const filed = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  return new Set(
+    rows.where(noteFilings, filed, JSON.stringify(noteIds)).map(({ item_id }) => item_id),
+  )
 }
 
 /** Those of them that the person chose. The others are guesses of ours. */
@@ -53,6 +65,15 @@ export function takeNoteOff(
   fendleId: FendleId,
 ): void {
   rows.update(noteFilings, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
+}
+
+export function takeNotesOff(
+  { rows, now, madeAt }: ChangeContext,
+  filings: readonly { note: NoteId; fendle: FendleId }[],
+): void {
+  const ids = filings.map(({ note, fendle }) => pairId(note, fendle))
+  const changes = { deleted_at: madeAt, updated_at: now }
+  rows.updateWhere(noteFilings, changes, Sql`"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
 }
 
 /** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */

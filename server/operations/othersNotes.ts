@@ -102,12 +102,13 @@ export function moveOthersNote(
           'Only the owner of a fendle, or the person who saved a note, can take it off.'
         throw new Refusal(FENDLE_TAKE_OFF_REFUSED_CODE, message)
       }
-      takeOff(settling, { account: note.writer, note: note.id, fendle }, { byOwner: true })
+      takeOff(settling, [{ account: note.writer, note: note.id, fendle }], { byOwner: true })
     }
   }
-  for (const one of back) {
-    refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, one.fendle))
-    if (putBack(settling, one)) continue
+  for (const { fendle } of back) {
+    refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
+  }
+  if (putBack(settling, back).length < back.length) {
     throw new Refusal(NOT_ALLOWED_CODE, 'The person who wrote that note has moved it since.')
   }
   showPlaces(rows, note)

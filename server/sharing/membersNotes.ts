@@ -1,13 +1,13 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import {
-  fendlesOfNote,
-  fileNote,
-  raiseMembershipRevision,
-  takeNoteOff,
+  fileNotes,
+  notesOnFendles,
+  raiseMembershipRevisions,
+  takeNotesOff,
 } from '../operations/noteFilings'
 import type { ChangeContext } from '../operations/outcome'
 import { accountRows } from '../storage/accountRows'
@@ -58,6 +58,10 @@ const WRITERS_SQL = Sql`WITH RECURSIVE
 const TAKEN_OFF_SQL = Sql`SELECT t.* FROM taken_off_notes t
   JOIN categories c ON c.account = ? AND c.id = t.fendle WHERE t.taken_at > ? AND NOT t.by_owner`
 
+const REMEMBER_SQL = Sql`INSERT OR REPLACE INTO taken_off_notes
+  SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, value ->> 2, ?3
+  FROM json_each(?4) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0`
+
 const TAKEN_OFF_BY_OWNER_SQL = Sql`SELECT t.* FROM taken_off_notes t
   JOIN categories c ON c.account = ? AND c.id = t.fendle AND c.deleted_at IS NULL
   WHERE t.note = ? AND t.taken_at > ? AND t.by_owner`
@@ -75,13 +79,14 @@ export function settleMembersNotes(settling: Settling, owner: AccountId): Member
   const allowedSince = ({ account, fendle }: MemberNote) => since.get(pairId(account, fendle))
 
   const lying = prepared(db, ON_FENDLES_SQL).all(owner) as MemberNote[]
-  for (const one of lying) if (!allowedSince(one)) takeOff(settling, one)
-  const back = takenOff(db, owner).filter((one) => {
+  const ended = lying.filter((one) => !allowedSince(one))
+  takeOff(settling, ended)
+  const wanted = takenOff(db, owner).filter((one) => {
     const allowed = allowedSince(one)
     // Somebody who is asked anew, after they left, brings nothing back unasked.
-    return allowed && Date.parse(allowed) <= one.taken_at && putBack(settling, one)
+    return allowed && Date.parse(allowed) <= one.taken_at
   })
-  return [...lying.filter(allowedSince), ...back]
+  return [...lying.filter(allowedSince), ...putBack(settling, wanted)]
 }
 
 /** What came off an owner's fendles so lately that it can go back. */
@@ -94,50 +99,73 @@ export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): T
   return prepared(db, TAKEN_OFF_BY_OWNER_SQL).all(owner, note, Date.now() - UNDO_MS) as TakenOff[]
 }
 
+/** All at once: a member may have put thousands there, and one by one they take ten times longer. */
 export function takeOff(
   settling: Settling,
-  { account, note, fendle }: MemberNote,
+  lying: readonly MemberNote[],
   { byOwner } = { byOwner: false },
 ): void {
-  const context = writerContext(settling, account)
-  takeNoteOff(context, note, fendle)
-  const inboxId = fendlesOfNote(context, note).length === 0 && inboxIdOf(context.rows)
-  if (inboxId) fileNote(context, { noteId: note, fendleId: inboxId, by: 'user' })
-  const revision = countMove(settling, context, note)
-  prepared(
-    settling.db,
-    Sql`INSERT OR REPLACE INTO taken_off_notes VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  ).run(...[account, note, fendle, Date.now(), revision, Number(Boolean(inboxId)), Number(byOwner)])
+  for (const [account, ofWriter] of groupBy(lying, (one) => one.account)) {
+    const context = writerContext(settling, account)
+    takeNotesOff(context, ofWriter)
+    const moved = [...new Set(ofWriter.map(({ note }) => note))]
+    const onOthers = notesOnFendles(context, moved)
+    const homeless = new Set(moved.filter((note) => !onOthers.has(note)))
+    const inboxId = inboxIdOf(context.rows)
+    if (inboxId) fileNotes(context, [...homeless], { fendleId: inboxId, by: 'user' })
+    countMoves(settling, context, moved)
+    const taken = ofWriter.map(({ note, fendle }) => [
+      ...[note, fendle],
+      Number(Boolean(inboxId) && homeless.has(note)),
+    ])
+    prepared(settling.db, REMEMBER_SQL).run(
+      ...[account, Date.now(), Number(byOwner), JSON.stringify(taken)],
+    )
+  }
 }
 
-/** Says whether the note went back. */
-export function putBack(
-  settling: Settling,
-  { account, note, fendle, ...taken }: TakenOff,
-): boolean {
-  const forget = Sql`DELETE FROM taken_off_notes WHERE account = ? AND note = ? AND fendle = ?`
-  prepared(settling.db, forget).run(account, note, fendle)
-  const context = writerContext(settling, account)
-  const { rows } = context
-  const stored = rows.find(notes, note)
-  if (!stored || stored.deleted_at !== null) return false
-  if (stored.membership_revision !== taken.membership_revision) return false
-  fileNote(context, { noteId: note, fendleId: fendle, by: 'user' })
-  const inboxId = taken.went_to_inbox && inboxIdOf(rows)
-  if (inboxId) takeNoteOff(context, note, inboxId)
-  countMove(settling, context, note)
-  return true
+/** Gives those that went back: the others were deleted or moved since. */
+export function putBack(settling: Settling, taken: readonly TakenOff[]): TakenOff[] {
+  return [...groupBy(taken, (one) => one.account)].flatMap(([account, ofWriter]) => {
+    const context = writerContext(settling, account)
+    const ids = JSON.stringify(ofWriter.map(({ note }) => note))
+    const unmoved = prepared(settling.db, REVISIONS_SQL).all(account, ids) as Revision[]
+    const revisions = new Map(unmoved.map((one) => [one.id, one.membership_revision]))
+    const pairs = ofWriter.map(({ note, fendle }) => [note, fendle])
+    prepared(settling.db, FORGET_SQL).run(account, JSON.stringify(pairs))
+    const back = ofWriter.filter((one) => revisions.get(one.note) === one.membership_revision)
+    for (const [fendleId, onFendle] of groupBy(back, (one) => one.fendle)) {
+      const noteIds = onFendle.map(({ note }) => note)
+      fileNotes(context, noteIds, { fendleId, by: 'user' })
+    }
+    const inboxId = inboxIdOf(context.rows)
+    const fromInbox = inboxId ? back.filter((one) => one.went_to_inbox) : []
+    takeNotesOff(
+      context,
+      fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
+    )
+    countMoves(settling, context, [...new Set(back.map(({ note }) => note))])
+    return back
+  })
 }
+
+type Revision = { id: NoteId; membership_revision: number }
+
+const REVISIONS_SQL = Sql`SELECT id, membership_revision FROM items
+  WHERE account = ? AND id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL`
+
+const FORGET_SQL = Sql`DELETE FROM taken_off_notes
+  WHERE account = ? AND (note, fendle) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))`
 
 /** A note that came off several fendles was moved by us, not by its writer. */
-function countMove({ db }: Settling, context: ChangeContext, note: NoteId): number {
-  const before = context.rows.find(notes, note)?.membership_revision ?? 0
-  const revision = raiseMembershipRevision(context, note)
-  const sql = Sql`UPDATE taken_off_notes SET membership_revision = ?
-    WHERE account = ? AND note = ? AND membership_revision = ?`
-  prepared(db, sql).run(revision, context.rows.account, note, before)
-  return revision
+function countMoves({ db }: Settling, context: ChangeContext, moved: readonly NoteId[]): void {
+  prepared(db, FOLLOW_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
+  raiseMembershipRevisions(context, moved)
 }
+
+const FOLLOW_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
+  WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
+    (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
 function writerContext({ db, now, touched }: Settling, account: AccountId): ChangeContext {
   touched.add(account)

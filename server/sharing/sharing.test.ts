@@ -104,6 +104,16 @@ test('whoever is back after a removal was undone has one share, also if they wer
   expect(shares.map(({ state, role }) => [state, role])).toEqual([['active', 'reader']])
 })
 
+test('a member’s note that lay on several fendles comes off all of them, and goes back to all', async () => {
+  const { nora, elias, fendle, trips, italy } = await shareTrips()
+  const tent = await elias.note('My tent', trips, italy)
+  await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
+  const { removed, endingId } = await nora.stop(fendle)
+  expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
+  await nora.restore(fendle, removed, endingId)
+  expect(elias.fendlesOf(tent).toSorted()).toEqual([trips, italy].toSorted())
+})
+
 test('what members put on a fendle is seen there, and stays theirs', async () => {
   const { nora, elias, mia, fendle, trips } = await shareTrips()
   await nora.share(fendle, mia, 'reader')
