@@ -13,6 +13,15 @@ export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: Not
     .map(({ category_id }) => category_id)
 }
 
+/** Those of them that the person chose. The others are guesses of ours. */
+export function chosenFendlesOfNote(
+  { rows }: Pick<ChangeContext, 'rows'>,
+  noteId: NoteId,
+): FendleId[] {
+  const chosen = Sql`"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
+  return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
+}
+
 /** Those of the notes that are on any fendle. */
 export function notesOnFendles(
   { rows }: Pick<ChangeContext, 'rows'>,
@@ -22,15 +31,6 @@ export function notesOnFendles(
   return new Set(
     rows.where(noteFilings, filed, JSON.stringify(noteIds)).map(({ item_id }) => item_id),
   )
-}
-
-/** Those of them that the person chose. The others are guesses of ours. */
-export function chosenFendlesOfNote(
-  { rows }: Pick<ChangeContext, 'rows'>,
-  noteId: NoteId,
-): FendleId[] {
-  const chosen = Sql`"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
-  return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
 type Filing = { fendleId: FendleId; by: 'user' | 'llm' }

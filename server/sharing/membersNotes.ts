@@ -79,8 +79,10 @@ export function settleMembersNotes(settling: Settling, owner: AccountId): Member
   const allowedSince = ({ account, fendle }: MemberNote) => since.get(pairId(account, fendle))
 
   const lying = prepared(db, ON_FENDLES_SQL).all(owner) as MemberNote[]
-  const ended = lying.filter((one) => !allowedSince(one))
-  takeOff(settling, ended)
+  takeOff(
+    settling,
+    lying.filter((one) => !allowedSince(one)),
+  )
   const wanted = takenOff(db, owner).filter((one) => {
     const allowed = allowedSince(one)
     // Somebody who is asked anew, after they left, brings nothing back unasked.
