@@ -10,10 +10,9 @@ import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testA
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { expectTold } from './told'
 
-const openApp = useApp()
 let server: TestServer
 beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })

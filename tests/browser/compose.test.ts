@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteTextOf, titleOf } from './noteEditor'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
 import { expectTold } from './told'
 import { visit } from './visit'
 
-const openApp = useApp()
 const { openHome } = useDevices()
 
 const cardsOf = (device: Page, words: string) =>

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
-const openApp = useApp()
 const { openHome } = useDevices()
 
 test('the self-check passes in this browser, also a second time', async () => {

@@ -2,9 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import type { SampleTexts } from '../../app/dev/editor/EditorPage'
 import type { SampleName } from '../../app/dev/editor/sampleNotes'
-import { useApp } from './openApp'
-
-const openApp = useApp()
+import { openApp } from './openApp'
 
 type Writer = keyof SampleTexts
 

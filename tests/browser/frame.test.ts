@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { expectTold } from './told'
-
-const openApp = useApp()
 
 /** Drags the content under the finger, which lifts only after `whileHeld`. */
 async function drag(page: Page, distance: number, whileHeld = async () => {}) {

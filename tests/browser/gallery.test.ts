@@ -1,8 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
-
-const openApp = useApp()
+import { openApp } from './openApp'
 
 test.each(['light', 'dark'])('every page of the gallery draws in %s mode', async (mode) => {
   const { page, expectNoErrors } = await openApp(`/dev/gallery?mode=${mode}&mood=dusk`)

@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { button, createAccount } from './signUp'
 import { expectTold } from './told'
 import { visit } from './visit'
 
-const openApp = useApp()
 const { openHome, signInAddress } = useDevices()
 
 const LINK =

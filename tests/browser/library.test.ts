@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { makeNote, noteOf, useDevices } from './openDevice'
 
-const openApp = useApp()
 const { openDevice, signInAddress } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })

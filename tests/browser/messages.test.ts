@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { keepOffers } from './told'
-
-const openApp = useApp()
 
 test('a failure only interrupts an offer to undo, which runs once', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')

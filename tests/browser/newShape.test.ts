@@ -9,11 +9,10 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { expectTold } from './told'
 import { visit } from './visit'
 
-const openApp = useApp()
 let server: TestServer
 beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })

@@ -3,11 +3,9 @@ import { expect, onTestFinished, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer } from '../../server/testServer'
 import { noteTextOf } from './noteEditor'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
-
-const openApp = useApp()
 
 test('a note opens while the server is down and the network is not', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })

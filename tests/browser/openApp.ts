@@ -16,28 +16,26 @@ const PHONE: BrowserContextOptions = {
   serviceWorkers: 'block',
 }
 
-/** An operation that opens the app on a phone of its own. */
-export function useApp() {
-  return async (path = '/', options: BrowserContextOptions = {}): Promise<AppPage> => {
-    const baseURL = inject('appUrl')
-    const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
-    const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })
-    // Open pages go on working, and take the time of the tests that follow.
-    onTestFinished(async () => {
-      await context.close()
-      rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
-    })
-    // Most pages download a library first, which takes a busy machine a while.
-    context.setDefaultTimeout(120_000)
-    await keepMessages(context)
-    const page = context.pages()[0] ?? (await context.newPage())
-    await slowDown(page)
-    const errors: string[] = []
-    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
-    page.on('pageerror', (error) => errors.push(error.message))
-    await page.goto(path)
-    return { page, expectNoErrors: () => expect(errors).toEqual([]) }
-  }
+/** Opens the app on a phone of its own, until the test has finished. */
+export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
+  const baseURL = inject('appUrl')
+  const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
+  const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })
+  // Open pages go on working, and take the time of the tests that follow.
+  onTestFinished(async () => {
+    await context.close()
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+  })
+  // Most pages download a library first, which takes a busy machine a while.
+  context.setDefaultTimeout(120_000)
+  await keepMessages(context)
+  const page = context.pages()[0] ?? (await context.newPage())
+  await slowDown(page)
+  const errors: string[] = []
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
+  page.on('pageerror', (error) => errors.push(error.message))
+  await page.goto(path)
+  return { page, expectNoErrors: () => expect(errors).toEqual([]) }
 }
 
 /** `SLOW=4` makes pages four times slower, which brings out what only happens on slow phones. */

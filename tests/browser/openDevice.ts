@@ -7,14 +7,13 @@ import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
 
 /** Gives a test file a server of its own, with people who sign in at once. */
 export function useDevices(settings: () => Partial<Settings> = () => ({})) {
-  const openApp = useApp()
   let server: TestServer
   beforeAll(async () => {
     server = await startTestServer({ appFolder: TEST_BUILD.folder, ...settings() })

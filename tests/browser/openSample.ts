@@ -1,12 +1,11 @@
 import type { Page } from 'playwright-core'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
 
 /** Gives a test file a server of its own, and an operation that opens the sample library there. */
 export function useSample() {
-  const openApp = useApp()
   const serverOfTry = useServerOfTry()
 
   return async (): Promise<Page> => {

@@ -5,14 +5,13 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { openSharer, type Sharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 
 /** Somebody who shares things, in a browser of their own. */
 export type SharerWithPage = Sharer & { page: Page }
 
 /** Gives a test file a server of its own, and an operation that opens a new person's browser there. */
 export function useSharers() {
-  const openApp = useApp()
   let server: TestServer
   beforeAll(async () => {
     server = await startTestServer({ appFolder: TEST_BUILD.folder })

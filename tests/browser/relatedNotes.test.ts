@@ -7,11 +7,10 @@ import { minutesFromNow, noteOp } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { keepOffers } from './told'
 import { visit } from './visit'
 
-const openApp = useApp()
 let server: TestServer
 beforeAll(async () => {
   server = await startTestServer({ appFolder: TEST_BUILD.folder })

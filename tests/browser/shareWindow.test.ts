@@ -1,13 +1,12 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { createAccount } from './signUp'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-const openApp = useApp()
 const openSharer = useSharers()
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })

@@ -1,9 +1,7 @@
 import type { BrowserContextOptions, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { keepOffers } from './told'
-
-const openApp = useApp()
 
 async function openGallery(gallery: string, options?: BrowserContextOptions) {
   const { page, expectNoErrors } = await openApp(`/dev/gallery?page=${gallery}`, options)

@@ -7,12 +7,10 @@ import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
 import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
 import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
 import { expectTold } from './told'
-
-const openApp = useApp()
 
 async function signOut(page: Page) {
   await page.goto('/settings')

@@ -3,11 +3,10 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { oneTimeAddress } from './oneTimeAddress'
-import { useApp } from './openApp'
+import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
 import { keepOffers } from './told'
 
-const openApp = useApp()
 const serverOfTry = useServerOfTry()
 
 /** One more device of the same person, with the tasks in front. */
