@@ -42,11 +42,16 @@ export async function launchTestProfile(
   return launch().catch(launch)
 }
 
-/** For pages that live shortly. Compiling their database anew for speed takes them more time than it gives. */
+/**
+ * For pages that live shortly. To compile what runs often anew, for speed, takes them more time than it
+ * gives, and so do several threads that clean up.
+ */
 async function shortLived(): Promise<LaunchOptions> {
   const { args = [], ...rest } = await launchOptions()
-  return { ...rest, args: [...args, '--js-flags=--liftoff-only'] }
+  return { ...rest, args: [...args, SHORT_LIVED_CODE] }
 }
+
+const SHORT_LIVED_CODE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
 
 /** A microphone that beeps and a camera with a picture of its own, which nobody has to allow. */
 const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']

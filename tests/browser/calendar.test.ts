@@ -46,6 +46,17 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   expect(await height()).toBe(kept)
 })
 
+test('without motion too, today stays in view as weeks grow', async () => {
+  const page = await openCalendar()
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.reload()
+  await page.getByTestId('month-event').first().waitFor()
+  const height = async () => (await cell(page, today).boundingBox())?.height
+  const before = Number(await height())
+  await page.keyboard.press('+')
+  await expect.poll(height).toBeGreaterThan(before)
+})
+
 test('the year leads to any month, and one tap back to today', async () => {
   const page = await openCalendar()
   const title = page.getByTestId('calendar-title')

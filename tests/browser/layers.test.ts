@@ -109,21 +109,17 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
 
 test('a double click on a fendle presses nothing on the page that it opens', async () => {
   const page = await openSample()
-  const fendle = page.getByRole('link', { name: /^Garden, / })
-  await fendle.evaluate((link) => link.scrollIntoView({ block: 'center' }))
-  const click = async () => {
-    await page.mouse.down()
-    await page.mouse.up()
-  }
-  // Not before the fendle stands still: more may come in above it.
-  await fendle.click()
+  await page.getByRole('link', { name: /^Garden, / }).click()
+  // On Home, other days bring other things under the mouse.
+  await page.getByRole('link', { name: /^Seeds, / }).click()
   await page.waitForTimeout(100)
-  await click()
+  await page.mouse.down()
+  await page.mouse.up()
   await page.waitForTimeout(500)
   expect(page.url()).toContain('/fendle/')
   // There is something to press, once the page has come.
   await page.locator(':is([role=link], [role=button]):hover').waitFor()
-  await page.getByRole('link', { name: /^Göteborgs botaniska/ }).click()
+  await page.getByRole('link', { name: /^Sowing, / }).click()
   await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
 

@@ -76,9 +76,14 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
 
   function settle(next: Step): void {
     'worklet'
-    if (reduced || height.get() === heights[next]) {
-      height.set(heights[next])
+    if (height.get() === heights[next]) {
       rest(next)
+      return
+    }
+    if (reduced) {
+      height.set(heights[next])
+      // Not before the list is that long, or it couldn't scroll far enough.
+      requestAnimationFrame(() => rest(next))
       return
     }
     height.set(
