@@ -1,24 +1,25 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { paths } from '@fendles/core/wire/paths'
+import type { StoppedSharing } from '@fendles/core/wire/sharing'
 import { expect, test } from 'vitest'
 import { saveManyNotes } from '../operations/testManyNotes'
-import { startTestServer } from '../testServer'
+import { startTestServer, type TestServer } from '../testServer'
 import { noteRights } from './rights'
 import { openSharers } from './testSharers'
 
 const NOTES = 5000
+const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
 test('a fendle of 5,000 notes comes and goes without holding anybody up', async () => {
   const server = await startTestServer()
   const { nora, elias } = await openSharers(server)
   const id = await nora.fendle('Trips')
   const noteIds = saveManyNotes(nora.rows, id, NOTES)
-  // What else the server does with so many new notes would be measured too.
-  server.context.db.exec(
-    Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
-  )
+  forgetNewNotes(server)
   const fendle = { kind: 'fendle', id } as const
   await nora.share(fendle, elias)
   const copies = () => elias.rows.idsWhere(shared_note_copies, Sql`true`).length
@@ -41,3 +42,50 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
   expect(leaving).toBeLessThan(100)
   await server.stop()
 })
+
+test('5,000 notes of a member leave a fendle and return without holding anybody up', async () => {
+  const server = await startTestServer()
+  const { nora, elias } = await openSharers(server)
+  const id = await nora.fendle('Trips')
+  const fendle = { kind: 'fendle', id } as const
+  await nora.share(fendle, elias)
+  await elias.answer()
+  saveManyNotes(elias.rows, id, NOTES)
+  forgetNewNotes(server)
+  const onFendle = () => elias.rows.idsWhere(noteFilings, ON_FENDLE_SQL, id).length
+  const settled = (count: number) =>
+    expect
+      .poll(() => [onFendle(), nora.mayRead().length], { timeout: 60_000, interval: 100 })
+      .toEqual([count, count])
+  await settled(NOTES)
+
+  let stopped: StoppedSharing | undefined
+  const leaving = await longestWait(async () => {
+    stopped = await nora.stop(fendle)
+    await settled(0)
+  })
+  // All three take about half of that.
+  expect(leaving).toBeLessThan(100)
+
+  const returning = await longestWait(async () => {
+    const { removed = [], endingId } = stopped ?? {}
+    const { body } = await nora.restore(fendle, removed, endingId)
+    expect(body.notes).toMatchObject({ restored: NOTES })
+    await settled(NOTES)
+  })
+  expect(returning).toBeLessThan(100)
+
+  const deleting = await longestWait(async () => {
+    await elias.post(paths.me.person, {}, 'DELETE')
+    await settled(0)
+  })
+  expect(deleting).toBeLessThan(100)
+  await server.stop()
+})
+
+/** What else the server does with so many new notes would be measured too. */
+function forgetNewNotes({ context }: TestServer): void {
+  context.db.exec(
+    Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,
+  )
+}

@@ -1,29 +1,48 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import { noteFilings } from '@fendles/core/schema/fendleTables'
-import { notes } from '@fendles/core/schema/notes'
-import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { NotesPutBack } from '@fendles/core/wire/sharing'
-import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
-import { takenOff } from './membersNotes'
+import { prepared } from '../storage/prepared'
+import { type Writer, writersAllowed } from './membersNotes'
 import { fendleRights } from './rights'
+import { UNDO_MS } from './shares'
+import { IS_UNMOVED_SQL } from './takenOffNotes'
 
-/** Counts what becomes of the members' notes while `restore` lets them in again. */
+type TakenOffCount = Writer & {
+  taken_at: number
+  is_unmoved: 0 | 1
+  is_deleted: 0 | 1
+  count: number
+}
+
+const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is_unmoved,
+    NOT EXISTS (SELECT 1 FROM items AS i
+      WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
+    count(*) AS count
+  FROM taken_off_notes AS t
+  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner AND taken_at > ?
+  GROUP BY 1, 2, 3, 4, 5`
+
+/**
+ * Counts what becomes of the members' notes when `restore` lets them in again. Of many, each returns
+ * a moment later, so what counts is whether it may.
+ */
 export function notesPutBack(
   { db, account: owner }: { db: Database; account: AccountId },
   restore: () => void,
 ): NotesPutBack {
-  const before = takenOff(db, owner)
+  const takenOff = prepared(db, COUNTS_SQL).all(owner, Date.now() - UNDO_MS) as TakenOffCount[]
   restore()
+  const allowedSince = writersAllowed(db, owner)
   const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
-  for (const { account, note, fendle } of before) {
-    const rows = accountRows(db, account)
-    const isBack = rows.find(noteFilings, pairId(note, fendle))?.deleted_at === null
-    const isMember = fendleRights(db, account, fendle) !== null
-    if (isBack) counts[isMember ? 'restored' : 'kept']++
-    else if (rows.find(notes, note)?.deleted_at !== null) counts.deleted++
-    else if (fendleRights(db, owner, fendle) === null) counts.fendleGone++
-    else if (!isMember) counts.writerNotBack++
+  for (const notes of takenOff) {
+    const since = allowedSince(notes)
+    const isBack = notes.is_unmoved && since && since <= notes.taken_at
+    const isMember = fendleRights(db, notes.account, notes.fendle) !== null
+    if (notes.is_deleted) counts.deleted += notes.count
+    else if (isBack) counts[isMember ? 'restored' : 'kept'] += notes.count
+    else if (fendleRights(db, owner, notes.fendle) === null) counts.fendleGone += notes.count
+    else if (!isMember) counts.writerNotBack += notes.count
   }
   return counts
 }

@@ -1,6 +1,9 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Database } from '../storage/database'
 
+/** As many notes as whoever changes them can wait for. */
+export const AT_ONCE = 25
+
 /** What it takes to bring the rows of several accounts in line with their shares. */
 export type Settling = {
   db: Database

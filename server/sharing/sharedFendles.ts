@@ -30,8 +30,11 @@ const PEOPLE_SQL = Sql`WITH RECURSIVE
   wanted_fendles (id) AS (SELECT id FROM categories WHERE account = ?1), ${FENDLE_PEOPLE_SQL}
   SELECT * FROM fendle_people WHERE owner = ?1`
 
-const NOTES_TO_COME_SQL = Sql`SELECT count(DISTINCT item_id) AS count FROM item_categories
-  WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL AND account <> ?`
+const NOTES_TO_COME_SQL = Sql`SELECT count(*) AS count FROM (
+  SELECT item_id FROM item_categories
+    WHERE category_id IN (SELECT value FROM json_each(?1)) AND deleted_at IS NULL AND account <> ?2
+  UNION SELECT note FROM taken_off_notes
+    WHERE fendle IN (SELECT value FROM json_each(?1)) AND step = 'returning' AND account <> ?2)`
 
 const IS_OF_OWNER_SQL = Sql`IN (SELECT id FROM categories WHERE account = ?)`
 

@@ -13,20 +13,18 @@ import {
 } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
-import { createTakenOffNotes } from './membersNotes'
 import { settleNoteAccess } from './noteAccess'
 import { followNotes } from './noteCopies'
-import type { Settling } from './settling'
+import { AT_ONCE, type Settling } from './settling'
 import { settleSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
+import { createTakenOffNotes, moveOn, notesUnderWay } from './takenOffNotes'
 
 /** So short that nobody notices who waits for an answer meanwhile: a request may meet several. */
 const SLICE_MS = 15
 const LOOK_EVERY_MS = 200
 /** Devices that load what came after each slice would keep us from the next one. */
 const TELL_EVERY_MS = 250
-/** As many notes as whoever changes them can wait for. */
-const AT_ONCE = 25
 
 /** Of whom there are shares. The libraries of everybody else cost nothing here. */
 const sharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
@@ -70,10 +68,6 @@ const TRIGGERS = [
     subject: Sql`'note', NEW.id`,
   },
 ]
-
-const TAKE_OFF_OTHERS_SQL = Sql`UPDATE item_categories SET deleted_at = ?
-  WHERE account = ? AND deleted_at IS NULL
-    AND category_id NOT IN (SELECT id FROM categories WHERE account = ?)`
 
 const SEEN_BY_OTHERS_SQL = Sql`SELECT DISTINCT id FROM shared_note_access WHERE owner_id = ?`
 
@@ -130,6 +124,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const followThese = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, id FROM items WHERE id IN (SELECT value FROM json_each(?))
     ON CONFLICT DO NOTHING`)
+  const followMembersNotes = db.prepare(Sql`INSERT INTO shared_note_changes
+    SELECT account, note FROM taken_off_notes WHERE step <> 'off' ON CONFLICT DO NOTHING`)
   const notesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
     WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL`)
 
@@ -166,6 +162,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           const found = notesOn.all(JSON.stringify(fendleIds)) as { id: NoteId }[]
           const noteIds = found.map(({ id }) => id)
           letFollow(settling, noteIds)
+          followMembersNotes.run()
         }
         const noteIds = idsOf('note')
         endWithTargets(db, { kind: 'note', ids: JSON.stringify(noteIds) })
@@ -189,9 +186,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     const settling = { db, now: isoNow(), touched }
     const follow = (owner: AccountId) =>
       transaction(db, () =>
-        changed.seeToTogether(owner, end, (noteIds) =>
-          followNotes(settling, files, { owner, noteIds }),
-        ),
+        changed.seeToTogether(owner, end, (noteIds) => {
+          moveOn(settling, notesUnderWay(db, owner, noteIds))
+          followNotes(settling, files, { owner, noteIds })
+        }),
       )
     const isDone = changed.takeTurns(end, follow)
     if (isDone) for (const { account } of arrived.all()) touched.add(idFrom(String(account)))
@@ -203,15 +201,16 @@ export function createSharing({ db, files, wakeUps }: Parts) {
 
     /** Ends all that a person shares, and has of others, before their account is deleted. */
     forget(account: AccountId): void {
-      const ended = { state: 'removed', ending: 'deleted', notes_stay: 0 } as const
-      for (const share of sharesWhere(db, Sql`account = ?`, account)) changeShare(db, share, ended)
-      prepared(db, TAKE_OFF_OTHERS_SQL).run(isoNow(), account, account)
+      // Without a time, as an end of the last minutes could still be undone.
+      const ended = { state: 'removed', ending: 'deleted', ended_at: null, notes_stay: 0 } as const
+      const theirs = sharesWhere(db, Sql`account = ?1 OR member = ?1`, account)
+      for (const share of theirs) changeShare(db, share, ended)
       settle()
       // As long as there is a name to tell others whose notes they lost.
       const shared = sharesWhere(db, Sql`account = ? AND kind = 'note'`, account)
       const noteIds = shared.map(({ target }) => idFrom<NoteId>(target))
       withSettling((settling) => settleNoteAccess(settling, noteIds))
-      const nobody = { ...ended, member: null, invited_email: '' }
+      const nobody = { member: null, invited_email: '' }
       for (const share of sharesWhere(db, Sql`member = ?`, account)) changeShare(db, share, nobody)
     },
 

@@ -1,0 +1,161 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { inboxIdOf } from '../operations/fendleDeletion'
+import {
+  fileNotes,
+  notesOnFendles,
+  raiseMembershipRevisions,
+  takeNotesOff,
+} from '../operations/noteFilings'
+import type { ChangeContext } from '../operations/outcome'
+import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import type { Settling } from './settling'
+import { UNDO_MS } from './shares'
+
+/** A member's note that lies on somebody else's fendle, or did until it was taken off. */
+type MemberNote = { account: AccountId; note: NoteId; fendle: FendleId }
+
+export type TakenOff = MemberNote & {
+  /** Of many notes, each leaves a moment after that was decided, and returns so too. */
+  step: 'leaving' | 'off' | 'returning'
+  went_to_inbox: 0 | 1
+  /** Its writer has neither moved nor deleted it meanwhile. */
+  is_unmoved: 0 | 1
+}
+
+/**
+ * By `membership_revision` we see that a writer chose another place for a note since. What the
+ * owner took off by hand (`by_owner`) comes back only if they put it back.
+ */
+export function createTakenOffNotes(db: Database): void {
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS taken_off_notes (
+    account TEXT NOT NULL, note TEXT NOT NULL, fendle TEXT NOT NULL, taken_at INTEGER NOT NULL,
+    membership_revision INTEGER NOT NULL, went_to_inbox INTEGER NOT NULL,
+    by_owner INTEGER NOT NULL, PRIMARY KEY (account, note, fendle)) STRICT`)
+  const step = Sql`SELECT 1 FROM pragma_table_info('taken_off_notes') WHERE name = 'step'`
+  if (!db.prepare(step).get()) {
+    db.exec(Sql`ALTER TABLE taken_off_notes ADD COLUMN step TEXT NOT NULL DEFAULT 'off'`)
+  }
+}
+
+/** For a row `t`. */
+export const IS_UNMOVED_SQL = Sql`iif(t.step = 'leaving',
+  EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = t.account AND f.item_id = t.note
+    AND f.category_id = t.fendle AND f.deleted_at IS NULL),
+  EXISTS (SELECT 1 FROM items AS i WHERE i.account = t.account AND i.id = t.note
+    AND i.deleted_at IS NULL AND i.membership_revision = t.membership_revision))`
+
+export const TAKEN_OFF_SQL = Sql`SELECT account, note, fendle, step, went_to_inbox,
+  ${IS_UNMOVED_SQL} AS is_unmoved FROM taken_off_notes AS t`
+
+const BY_OWNER_SQL = Sql`${TAKEN_OFF_SQL} WHERE note = ? AND taken_at > ? AND by_owner
+  AND fendle IN (SELECT id FROM categories WHERE account = ? AND deleted_at IS NULL)`
+
+const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
+  WHERE account = ? AND note ${IS_ONE_OF_SQL} AND step <> 'off'`
+
+// A note that had to leave did so when that was decided, however long it took.
+const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
+    (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner)
+  SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, value ->> 2, ?3
+  FROM json_each(?4) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0
+  ON CONFLICT DO UPDATE SET taken_at = iif(step = 'leaving', taken_at, excluded.taken_at),
+    membership_revision = excluded.membership_revision, went_to_inbox = excluded.went_to_inbox,
+    by_owner = excluded.by_owner, step = 'off'`
+
+const FORGET_SQL = Sql`DELETE FROM taken_off_notes WHERE (account, note, fendle) IN (
+  SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?))`
+
+const FOLLOW_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
+  WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
+    (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
+
+/** What the owner of fendles took off them by hand, one note that they can still put back. */
+export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
+  return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
+}
+
+/** Those of somebody's notes that have still to leave others' fendles, or to return there. */
+export function notesUnderWay(
+  db: Database,
+  writer: AccountId,
+  noteIds: readonly NoteId[],
+): TakenOff[] {
+  return prepared(db, UNDER_WAY_SQL).all(writer, JSON.stringify(noteIds)) as TakenOff[]
+}
+
+/** Lets them leave or return, as it was decided. */
+export function moveOn(settling: Settling, underWay: readonly TakenOff[]): void {
+  const leaving = underWay.filter(({ step }) => step === 'leaving')
+  const lying = leaving.filter((one) => one.is_unmoved)
+  const gone = leaving.filter((one) => !one.is_unmoved)
+  const returning = underWay.filter(({ step }) => step === 'returning')
+  takeOff(settling, lying)
+  forget(settling.db, gone)
+  putBack(settling, returning)
+}
+
+/** All at once: one by one, they take ten times longer. */
+export function takeOff(
+  settling: Settling,
+  lying: readonly MemberNote[],
+  { byOwner } = { byOwner: false },
+): void {
+  for (const [account, ofWriter] of groupBy(lying, (one) => one.account)) {
+    const context = writerContext(settling, account)
+    takeNotesOff(context, ofWriter)
+    const moved = [...new Set(ofWriter.map(({ note }) => note))]
+    const onOthers = notesOnFendles(context, moved)
+    const homeless = new Set(moved.filter((note) => !onOthers.has(note)))
+    const inboxId = inboxIdOf(context.rows)
+    if (inboxId) fileNotes(context, [...homeless], { fendleId: inboxId, by: 'user' })
+    countMoves(settling, context, moved)
+    const taken = ofWriter.map(({ note, fendle }) => [
+      ...[note, fendle],
+      Number(Boolean(inboxId) && homeless.has(note)),
+    ])
+    prepared(settling.db, REMEMBER_SQL).run(
+      ...[account, Date.now(), Number(byOwner), JSON.stringify(taken)],
+    )
+  }
+}
+
+/** Gives those that went back: the others were deleted or moved since. */
+export function putBack(settling: Settling, taken: readonly TakenOff[]): TakenOff[] {
+  forget(settling.db, taken)
+  const unmoved = taken.filter((one) => one.is_unmoved)
+  for (const [account, back] of groupBy(unmoved, (one) => one.account)) {
+    const context = writerContext(settling, account)
+    for (const [fendleId, onFendle] of groupBy(back, (one) => one.fendle)) {
+      const noteIds = onFendle.map(({ note }) => note)
+      fileNotes(context, noteIds, { fendleId, by: 'user' })
+    }
+    const inboxId = inboxIdOf(context.rows)
+    const fromInbox = inboxId ? back.filter((one) => one.went_to_inbox) : []
+    takeNotesOff(
+      context,
+      fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
+    )
+    countMoves(settling, context, [...new Set(back.map(({ note }) => note))])
+  }
+  return unmoved
+}
+
+function forget(db: Database, taken: readonly TakenOff[]): void {
+  const list = taken.map(({ account, note, fendle }) => [account, note, fendle])
+  prepared(db, FORGET_SQL).run(JSON.stringify(list))
+}
+
+/** A note that came off several fendles was moved by us, not by its writer. */
+function countMoves({ db }: Settling, context: ChangeContext, moved: readonly NoteId[]): void {
+  prepared(db, FOLLOW_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
+  raiseMembershipRevisions(context, moved)
+}
+
+function writerContext({ db, now, touched }: Settling, account: AccountId): ChangeContext {
+  touched.add(account)
+  return { rows: accountRows(db, account), now, madeAt: now }
+}
