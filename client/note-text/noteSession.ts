@@ -1,4 +1,5 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
@@ -166,7 +167,7 @@ export function createNoteSession(options: NoteSessionOptions) {
           // Only now, so that the note's row has exactly the words that are stored.
           taken = typed
           typed = []
-          bytes = Y.mergeUpdates(taken)
+          bytes = mergeUpdates(taken)
           const access = accessOf(state)
           const reason = whyLeft ?? (access && (await whyNotSent(ctx, noteId, access)))
           if (reason) {
@@ -344,13 +345,13 @@ export function createNoteSession(options: NoteSessionOptions) {
       return exchangeWith(update)
     }
 
-    const outcome = await exchangeWith(bytes.length > 0 ? Y.mergeUpdates(bytes) : undefined)
+    const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
     const isBehind =
       outcome.kind === 'needs_earlier_updates' ||
       (outcome.kind === 'ok' && lacksTextOf(confirmed, outcome.stateVector))
     if (!isBehind) return outcome
     // A server that was put back to an older state gets everything again.
-    const again = await exchangeWith(Y.mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
+    const again = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
     return again.kind === 'refused' && outcome.kind === 'ok' ? outcome : again
   }
 

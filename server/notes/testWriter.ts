@@ -1,4 +1,5 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import {
   type NoteTextExchangeAnswer,
   type NoteTextExchangeRequest,
@@ -44,6 +45,16 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
       return 'ok'
     },
   }
+}
+
+/** Writes one letter after the other at the beginning of a note, and gives the update that holds each by itself. */
+export function writeLetters({ document, write }: TestWriter, count: number): string {
+  const letters: Uint8Array[] = []
+  const onUpdate = (letter: Uint8Array) => letters.push(letter)
+  document.on('update', onUpdate)
+  for (let at = 0; at < count; at++) write(at, 'x')
+  document.off('update', onUpdate)
+  return base64(mergeUpdates(letters))
 }
 
 export function base64(bytes: Uint8Array): string {

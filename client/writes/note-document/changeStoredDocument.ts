@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { Sql } from '@fendles/core/schema/sql'
-import * as Y from 'yjs'
+import type * as Y from 'yjs'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withTicksOnTheirWay } from '../checklists/tickText'
 import type { WriteContext } from '../runWrite'
@@ -48,8 +49,8 @@ export async function changeStoredDocument(
   document.transact(() => edit(document, shown))
   return {
     document,
-    update: changes.length > 0 ? Y.mergeUpdates(changes) : null,
-    confirmed: () => Y.mergeUpdates(stored.confirmed),
+    update: changes.length > 0 ? mergeUpdates(changes) : null,
+    confirmed: () => mergeUpdates(stored.confirmed),
   }
 }
 

@@ -13,6 +13,7 @@ import {
   changeMarks,
   type WriterActions,
 } from '@fendles/core/note-document/changeMarks'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { AppState } from 'react-native'
 import * as Y from 'yjs'
@@ -53,7 +54,7 @@ export function followNoteChanges(
     const unsent = await readStoredUpdates(client.db, noteId)
     if (isOver) return
     const bytes = [...own, ...unsent.map((update) => update.bytes)]
-    own = bytes.length > 0 ? [Y.mergeUpdates(bytes)] : []
+    own = bytes.length > 0 ? [mergeUpdates(bytes)] : []
     const writers = [...own.map((update) => doneBy(me, update)), ...actions.map(writerActionsOf)]
     onMarks(changeMarks(document, { look, me, owner, writers }))
   }

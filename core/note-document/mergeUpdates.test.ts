@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { processorTime } from '../values/testProcessorTime'
+import { mergeUpdates } from './mergeUpdates'
+
+test('a day of letters is merged at once, and none is lost', () => {
+  const note = new Y.Doc()
+  const letters: Uint8Array[] = []
+  note.on('update', (letter: Uint8Array) => letters.push(letter))
+  const words = 'Sow the beans. '.repeat(1000)
+  for (const [at, letter] of [...words].entries()) note.getText('body').insert(at, letter)
+
+  let merged: Uint8Array = new Uint8Array()
+  // Takes about 40, and all at once 3,000.
+  expect(processorTime(() => (merged = mergeUpdates(letters)))).toBeLessThan(1000)
+  const other = new Y.Doc()
+  Y.applyUpdate(other, merged)
+  expect(other.getText('body').toString()).toBe(words)
+})
