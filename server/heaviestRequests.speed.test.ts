@@ -110,7 +110,7 @@ test.each<Heavy>([
   ['a large shopping list', 70, paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
   [
     'a large fendle that is deleted',
-    120,
+    50,
     paths.sync.push,
     'applied',
     () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
@@ -133,8 +133,12 @@ test.each<Heavy>([
   const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
   // Of bytes, `fetch` first makes a copy, which can take longer than all that the server does.
   const request = { method: 'POST', headers, body: new Blob([body()]) }
+  const send = async () => (await fetch(server.url + path, request)).text()
   const longest = await longestWait(async () => {
-    expect(await (await fetch(server.url + path, request)).text()).toContain(answer)
+    let answered = await send()
+    // As devices do.
+    while (answered.includes('not_started')) answered = await send()
+    expect(answered).toContain(answer)
   })
   expect(longest).toBeLessThan(5 * cost)
 })

@@ -7,7 +7,7 @@ import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as Y from 'yjs'
-import { base64, openTestWriter } from './notes/testWriter'
+import { base64, openTestWriter, writeLetters } from './notes/testWriter'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from './operations/testAccount'
 import { ownBucket } from './sync/buckets'
 import { startTestServer, type TestServer } from './testServer'
@@ -51,17 +51,18 @@ async function settled(account: TestAccount): Promise<void> {
     columns.map((column) => Sql`${column} IS NOT NULL`),
     ' OR ',
   )
+  const isRecent = joinSql(
+    columns.map((column) => Sql`${column} > '2000'`),
+    ' OR ',
+  )
+  const quietFor = columns.map((column) => Sql`${column} = iif(${column} IS NULL, NULL, '2000')`)
   while (
     count('note_documents', isBehind) > 0 ||
     count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
     tables.some((table) => count(table, Sql`TRUE`) > 0)
   ) {
     // As if nobody had written for long.
-    for (const column of columns) {
-      db.prepare(
-        Sql`UPDATE note_documents SET ${column} = '2000' WHERE ${column} IS NOT NULL`,
-      ).run()
-    }
+    db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
     await setTimeout(100)
   }
 }
@@ -115,17 +116,50 @@ test('nobody waits for a letter in a note with 50,000 scattered edits', async ()
   await anna.push(noteOp(id, { content: 'word '.repeat(10_000), source: 'text' }))
   const writer = openTestWriter(anna.ask, id)
   await writer.exchange()
-  writer.document.transact(() => {
-    for (let edit = 0; edit < 50_000; edit++) writer.write((edit * 7919) % 50_000, 'x')
-  })
-  // A phone sends its edits as they are made. So many at once are the one thing that takes this long.
-  expect(await longestWait(() => writer.exchange())).toBeLessThan(5 * 250)
+  for (let part = 0; part < 5; part++) {
+    writer.document.transact(() => {
+      for (let edit = 0; edit < 10_000; edit++) writer.write((edit * 7919) % 50_000, 'x')
+    })
+    expect(await longestWait(() => writer.exchange())).toBeLessThan(5 * 90)
+  }
   const known = Y.encodeStateVector(writer.document)
   writer.write(50, 'y')
   const update = base64(Y.encodeStateAsUpdate(writer.document, known))
   const stateVector = base64(Y.encodeStateVector(writer.document))
   const longest = await longestWait(() => writer.send({ update, stateVector }))
   expect(longest).toBeLessThan(5 * 60)
+})
+
+test.each([
+  ['additions', { insert: 'x' }],
+  ['deletions', { delete: 1 }],
+])('nobody waits for 100,000 scattered %s at once', async (_what, change) => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'word '.repeat(100_000), source: 'text' }))
+  const writer = openTestWriter(anna.ask, id)
+  await writer.exchange()
+  const known = Y.encodeStateVector(writer.document)
+  const changes = Array.from({ length: 100_000 }, () => [{ retain: 4 }, change])
+  writer.document.getText('body').applyDelta(changes.flat())
+  const update = base64(Y.encodeStateAsUpdate(writer.document, known))
+  const longest = await longestWait(async () => {
+    expect(await writer.send({ update })).toMatchObject({ kind: 'refused', code: 'too_long' })
+  })
+  expect(longest).toBeLessThan(5 * 50)
+})
+
+test('nobody waits for 100,000 letters that were written without a network', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  const writer = openTestWriter(anna.ask, id)
+  await writer.exchange()
+  const update = writeLetters(writer, 100_000)
+  const longest = await longestWait(async () => {
+    expect(await writer.send({ update })).toMatchObject({ kind: 'ok' })
+  })
+  expect(longest).toBeLessThan(5 * 50)
 })
 
 test('nobody waits while 200 long notes come back', async () => {

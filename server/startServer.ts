@@ -1,5 +1,5 @@
 import { createServer } from 'node:http'
-import { setTimeout } from 'node:timers/promises'
+import { setImmediate, setTimeout } from 'node:timers/promises'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
@@ -77,13 +77,20 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   endLostUploads(context.db)
   context.chat.takeUp()
   planNights(context)
+  const noteReaders: JobWorkers['read_note'][] = [
+    sources.readSource,
+    mentions.findThings,
+    recipes.findRecipes,
+    (job, stopped) => findWords(context, job, stopped),
+  ]
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
-      await sources.readSource(job, stopped)
-      await mentions.findThings(job, stopped)
-      await recipes.findRecipes(job, stopped)
-      await findWords(context, job, stopped)
+      for (const read of noteReaders) {
+        // Each goes through the whole note, and others get their turn before it.
+        await setImmediate()
+        await read(job, stopped)
+      }
     },
     read_again: async (job, stopped) => {
       await context.earlierPages.readAgain(job, stopped)

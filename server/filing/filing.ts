@@ -205,10 +205,14 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   return {
     /** Files what just came in, unless that takes longer than its device should wait. */
-    fileNew(account: AccountId): void {
+    async fileNew(account: AccountId): Promise<void> {
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
-        if (ai || !catchUp(account) || !fileByWords(account)) fileSoon(account)
+        const isRead = !ai && catchUp(account)
+        // Both read whole notes, and others get their turn in between. One may delete the account.
+        if (isRead) await setImmediate()
+        if (!isAiAllowed(db, account)) return
+        if (!isRead || !fileByWords(account)) fileSoon(account)
       } catch (error) {
         // The notes themselves are safe, so their device must not send them again for this.
         console.error(error)

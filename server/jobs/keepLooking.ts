@@ -6,11 +6,19 @@ let latestEnd = 0
 
 /** Does a slice of work again and again. It says whether there was nothing left. */
 export function keepLooking(work: () => boolean): { stop(): void } {
-  let timer = setTimeout(look, LOOK_EVERY_MS)
+  let timer: ReturnType<typeof setTimeout>
+  let turn: ReturnType<typeof setImmediate> | undefined
+  function lookIn(milliseconds: number): void {
+    timer = setTimeout(() => {
+      // After long work, whoever asked for something meanwhile comes first.
+      turn = setImmediate(look)
+    }, milliseconds)
+  }
+
   function look(): void {
-    // Timers that are due together run without a pause, and whoever asks for something would wait for all.
+    // What is due together runs without a pause, and whoever asks for something would wait for all.
     if (performance.now() - latestEnd < 1) {
-      timer = setTimeout(look, 1)
+      lookIn(1)
       return
     }
     let isDone = true
@@ -21,7 +29,14 @@ export function keepLooking(work: () => boolean): { stop(): void } {
       console.error(error)
     }
     latestEnd = performance.now()
-    timer = setTimeout(look, isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)
+    lookIn(isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)
   }
-  return { stop: () => clearTimeout(timer) }
+
+  lookIn(LOOK_EVERY_MS)
+  return {
+    stop() {
+      clearTimeout(timer)
+      clearImmediate(turn)
+    },
+  }
 }

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { notes } from '@fendles/core/schema/notes'
@@ -132,8 +133,9 @@ export function createMentions(parts: Parts) {
   }
 
   async function askModel(rows: AccountRows, noteId: NoteId, stopped: AbortSignal): Promise<void> {
+    if (!ai) return
     const note = transaction(db, () => liveNote(rows, noteId))
-    if (!ai || !note || note.content.trim() === '' || note.source === 'import') return
+    if (!note || note.content.trim() === '' || note.source === 'import') return
     const words = JSON.stringify([note.title, note.content])
     const textHash = createHash('sha256').update(words).digest('base64')
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
@@ -164,6 +166,8 @@ export function createMentions(parts: Parts) {
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const unread = transaction(db, () => findInText(rows, noteId))
+      // Both read the whole note, and others get their turn in between.
+      await setImmediate()
       await locateNote(rows, noteId)
       wakeUps.wake(account)
       for (const named of unread) await readLink(rows, named, stopped)

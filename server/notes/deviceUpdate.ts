@@ -1,6 +1,12 @@
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import * as Y from 'yjs'
-import { CHANGED_TOO_OFTEN, isTooLong, MOST_PIECES, NOTE_TOO_LONG } from './noteLength'
+import {
+  CHANGED_TOO_OFTEN,
+  isTooLong,
+  MOST_PIECES,
+  MOST_PIECES_AT_ONCE,
+  NOTE_TOO_LONG,
+} from './noteLength'
 
 /** An update builds on others that the document lacks. */
 export class EarlierUpdatesNeededError extends Error {
@@ -83,14 +89,11 @@ function changeOf(
 }
 
 /** Anything else in a document would shift every offset in the text, or hide data in the note. */
-function refuseAllButText(document: Y.Doc, update: Uint8Array): void {
-  const { structs, ds } = Y.decodeUpdate(update)
-  const news = structs.filter(
-    ({ id, length }) => id.clock + length > Y.getState(document.store, id.client),
-  )
-  const piecesAfter = news.length && news.length + countAll(document.store.clients)
-  // Devices send all deletions each time, known ones too.
-  if (Math.max(piecesAfter, countAll(ds.clients)) > MOST_PIECES) {
+function refuseAllButText({ store }: Y.Doc, update: Uint8Array): void {
+  const { structs } = Y.decodeUpdateV2(update, LimitedDecoder)
+  const news = structs.filter(({ id, length }) => id.clock + length > Y.getState(store, id.client))
+  const pieces = store.clients.values().reduce((sum, some) => sum + some.length, 0)
+  if (news.length > 0 && news.length + pieces > MOST_PIECES) {
     throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
   }
   for (const struct of news) {
@@ -103,8 +106,26 @@ function refuseAllButText(document: Y.Doc, update: Uint8Array): void {
   }
 }
 
-function countAll(ofClients: Map<number, readonly unknown[]>): number {
-  return ofClients.values().reduce((sum, some) => sum + some.length, 0)
+/** Reads no more pieces, written or deleted, than may come at once. */
+class LimitedDecoder extends Y.UpdateDecoderV1 {
+  private pieces = 0
+
+  override readInfo(): number {
+    this.countPiece()
+    return super.readInfo()
+  }
+
+  override readDsLen(): number {
+    this.countPiece()
+    return super.readDsLen()
+  }
+
+  private countPiece(): void {
+    this.pieces += 1
+    if (this.pieces > MOST_PIECES_AT_ONCE) {
+      throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
+    }
+  }
 }
 
 function reservedClocks({ store }: Y.Doc): string {

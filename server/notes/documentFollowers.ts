@@ -3,6 +3,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Jobs } from '../jobs/jobs'
+import { keepLooking } from '../jobs/keepLooking'
 import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -12,7 +13,6 @@ import { currentNote } from './changeNoteText'
 import { followChecklists } from './followChecklists'
 import { tellWriters } from './noteWriters'
 
-const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
 
@@ -47,14 +47,15 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
 
   const startedAt = Date.now()
 
-  function followUp(): void {
+  /** Says whether there was nothing to do. */
+  function followUp(): boolean {
     const now = isoNow()
     // What an earlier run of the server left has been quiet for long enough.
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
     const behind = followers.flatMap(({ quiet, quietMs, write }) =>
       quiet.all(since(quietMs), now).map((row) => ({ place: row, write })),
     )
-    if (behind.length === 0) return
+    if (behind.length === 0) return true
     const end = performance.now() + SLICE_MS
     const accounts = new Set<AccountId>()
     transaction(db, () => {
@@ -66,6 +67,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
       }
     })
     for (const account of accounts) wakeUps.wake(account)
+    return false
   }
 
   function read(rows: AccountRows, id: string): void {
@@ -73,15 +75,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
     rows.update(note_documents, id, { reading_behind_since: null })
   }
 
-  const timer = setInterval(() => {
-    try {
-      followUp()
-    } catch (error) {
-      // On a full disk, say. All of it is still noted, so the next look tries again.
-      console.error(error)
-    }
-  }, LOOK_EVERY_MS)
-  return { stop: () => clearInterval(timer) }
+  return keepLooking(followUp)
 }
 
 function writeRow(rows: AccountRows, id: string): void {

@@ -8,9 +8,10 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { note_documents } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
-import { MOST_PIECES } from './noteLength'
-import { base64, openTestWriter, type TestWriter } from './testWriter'
+import { MOST_PIECES, MOST_PIECES_AT_ONCE } from './noteLength'
+import { base64, openTestWriter, type TestWriter, writeLetters } from './testWriter'
 
 let server: TestServer
 let anna: TestAccount
@@ -152,7 +153,9 @@ test.each([
     'in too many pieces',
     () =>
       updateBy(5, (one) => {
-        for (let piece = 0; piece <= MOST_PIECES; piece++) one.getText('body').insert(0, 'x')
+        for (let piece = 0; piece <= MOST_PIECES_AT_ONCE; piece++) {
+          one.getText('body').insert(0, 'x')
+        }
       }),
     'too_long',
   ],
@@ -161,6 +164,29 @@ test.each([
   expect(await phone.send({ update: update() })).toMatchObject({ kind: 'refused', code })
   await phone.exchange()
   expect(phone.text()).toBe('Milk')
+})
+
+test('what was written letter by letter in days without a network goes at once', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  await phone.exchange()
+  const update = writeLetters(phone, 3 * MOST_PIECES_AT_ONCE)
+  expect(await phone.send({ update })).toMatchObject({ kind: 'ok' })
+  await tablet.exchange()
+  expect(tablet.text()).toBe(phone.text())
+})
+
+test('a note that was changed as often as can be takes nothing but deletions', async () => {
+  const worn = new Y.Doc()
+  worn.transact(() => {
+    for (let piece = 0; piece < MOST_PIECES; piece++) worn.getText('body').insert(0, 'x')
+  })
+  await anna.push(noteOp(id, { content: worn.getText('body').toString(), source: 'text' }))
+  anna.rows.update(note_documents, id, { state: Y.encodeStateAsUpdate(worn) })
+  await phone.exchange()
+  phone.document.getText('body').delete(0, 1)
+  expect(await phone.exchange()).toBe('ok')
+  phone.write(0, 'y')
+  expect(await phone.exchange()).toBe('refused')
 })
 
 test('an update that builds on missing ones asks for these and changes nothing', async () => {

@@ -21,5 +21,10 @@ export function isTooLong(text: string): boolean {
  * types the longest notes gets here after many years.
  */
 export const MOST_PIECES = 200_000
+/**
+ * Of those that one device sends at once, with what it deleted (`newsOfUpdate`). Whoever writes a
+ * thousand words a day without a network gets here after weeks.
+ */
+export const MOST_PIECES_AT_ONCE = 10_000
 export const CHANGED_TOO_OFTEN =
   'This note was changed so often that it can’t take any more. Duplicate it, and go on in the copy.'

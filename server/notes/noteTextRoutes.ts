@@ -9,6 +9,7 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import { accessOf } from '../sharing/accessOf'
 import { noteRights } from '../sharing/rights'
 import { exchangeText } from './exchangeText'
+import { newsOfUpdate } from './newsOfUpdate'
 
 /** What a person may do with a note, and the exchange of its words. */
 export function noteTextRoutes({ db, liveNotes }: ServerContext) {
@@ -28,7 +29,11 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
   routes.post(paths.note.text(':id'), async (c) => {
     const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.document)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    const answer = exchangeText(db, { userId: c.get('userId'), noteId }, request)
+    const writer = { userId: c.get('userId'), noteId }
+    const update = request.update && (await newsOfUpdate(db, writer, request.update))
+    c.get('checkSession')()
+    if (update === null) return c.json({ kind: 'needs_earlier_updates' })
+    const answer = exchangeText(db, writer, { ...request, update })
     liveNotes.tell(noteId, request.deviceId)
     return c.json(answer)
   })

@@ -3,7 +3,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
-import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import { REFUSAL_CODES } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../context'
 import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
@@ -12,10 +12,8 @@ import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { applyOperation } from './applyOperation'
 import { noteChecklistsTouched } from './checklistsTouched'
 import { MergeNeeded } from './merging/longMerges'
-import { type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
+import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
 import { takeBackTicks } from './taskActions'
-
-export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
 /** Clocks run a little ahead, and some stand in another zone. */
 const MOST_AHEAD_MS = 24 * 60 * 60 * 1000

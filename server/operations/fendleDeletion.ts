@@ -8,15 +8,22 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Fendle } from './fendleTwins'
-import { fileNotes, raiseMembershipRevisions } from './noteFilings'
+import { fileNotes, raiseMembershipRevisions, takeNotesOff } from './noteFilings'
 import { type ChangeContext, Refusal } from './outcome'
 
-/** Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. */
-export function deleteFendle(context: ChangeContext, fendle: Fendle): void {
+/** Everybody waits while they move. Devices empty a fendle before they delete it, so few are left. */
+export const MOST_NOTES_AT_ONCE = 1000
+
+/**
+ * Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. False when
+ * only a part of its notes has moved, and the fendle is still there.
+ */
+export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const { rows, now, madeAt } = context
   const onFendle = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   const inFendle = Sql`"parent_id" IS ? AND "deleted_at" IS NULL`
-  const filings = rows.where(noteFilings, onFendle, fendle.id)
+  const some = { order: Sql`"id"`, most: MOST_NOTES_AT_ONCE }
+  const filings = rows.first(noteFilings, some, onFendle, fendle.id)
   const noteIds = filings.map(({ item_id }) => item_id)
   const allFilings = rows.where(
     noteFilings,
@@ -45,18 +52,23 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): void {
   if (!result.ok) throw new Refusal(NOT_VALID_CODE, result.problem)
 
   const { plan } = result
+  const { inboxId, movedToInboxNoteIds } = plan
+  if (inboxId) fileNotes(context, movedToInboxNoteIds, { fendleId: inboxId, by: 'user' })
+  takeNotesOff(
+    context,
+    noteIds.map((note) => ({ note, fendle: fendle.id })),
+  )
+  raiseMembershipRevisions(context, noteIds)
+  if (noteIds.length === MOST_NOTES_AT_ONCE) return false
+
   const changed = { client_updated_at: madeAt, updated_at: now }
   for (const id of plan.reparentedChildIds) {
     rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
   for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
-  const { inboxId, movedToInboxNoteIds } = plan
-  if (inboxId) fileNotes(context, movedToInboxNoteIds, { fendleId: inboxId, by: 'user' })
-  const gone = { deleted_at: madeAt, updated_at: now }
-  rows.updateWhere(noteFilings, gone, onFendle, fendle.id)
-  raiseMembershipRevisions(context, noteIds)
-  rows.updateWhere(thingFilings, gone, onFendle, fendle.id)
+  rows.updateWhere(thingFilings, { deleted_at: madeAt, updated_at: now }, onFendle, fendle.id)
   rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
+  return true
 }
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {

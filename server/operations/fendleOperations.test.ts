@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import {
   account_layouts,
   fendles,
@@ -9,7 +9,9 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
+import { MOST_NOTES_AT_ONCE } from './fendleDeletion'
 import { fendleOp, minutesFromNow, noteOp, openTestAccount, type TestAccount } from './testAccount'
+import { saveManyNotes } from './testManyNotes'
 
 let server: TestServer
 let anna: TestAccount
@@ -82,6 +84,18 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   expect(anna.rows.find(fendles, thrillers)?.parent_id).toBe(null)
   const [refused] = await anna.push(fendleOp(anna.inboxId, {}, { op: 'delete' }))
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
+})
+
+test('a fendle with thousands of notes goes bit by bit, while its device sends the delete again', async () => {
+  const noteIds = saveManyNotes(anna.rows, idFrom(books), MOST_NOTES_AT_ONCE + 1)
+  const deletion = { ...fendleOp(books, {}, { op: 'delete' }), opId: newId() }
+  expect(await anna.outcomes(deletion)).toEqual(['not_started'])
+  expect(anna.rows.find(fendles, books)).toMatchObject({ deleted_at: null })
+  expect(await anna.outcomes(deletion)).toEqual(['applied'])
+  expect(anna.rows.find(fendles, books)).not.toMatchObject({ deleted_at: null })
+  const live = anna.rows.where(noteFilings, Sql`"deleted_at" IS NULL`)
+  const inInbox = live.filter(({ category_id }) => category_id === anna.inboxId)
+  expect(new Set(inInbox.map(({ item_id }) => item_id))).toEqual(new Set(noteIds))
 })
 
 test.each([

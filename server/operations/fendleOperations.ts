@@ -22,6 +22,7 @@ import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
 import {
   APPLIED,
   type ChangeContext,
+  NOT_STARTED,
   type OperationContext,
   type OpOf,
   type Outcome,
@@ -40,8 +41,8 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   const fendle = rows.find(fendles, id)
   if (op.op === 'delete') {
     refuseTakenId(rows, fendles, id)
-    if (fendle?.deleted_at === null) deleteFendle(context, fendle)
-    return APPLIED
+    const isDone = fendle?.deleted_at !== null || deleteFendle(context, fendle)
+    return isDone ? APPLIED : NOT_STARTED
   }
   if (!fendle) return createFendle(context, id, op.payload)
   // A deleted fendle stays so, and loses the change: what it held has moved on, and would not come

@@ -1,6 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
+import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import type { Merged, Sides } from './merging/mergeSides'
 
@@ -32,6 +33,9 @@ export const APPLIED: Outcome = { result: 'applied' }
 
 /** The row was changed elsewhere since, so it stays as it is. */
 export const STALE: Outcome = { result: 'stale' }
+
+/** The device sends the operation again. */
+export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
 /** Ends an operation for good; whatever it had changed is undone. */
 export class Refusal extends Error {

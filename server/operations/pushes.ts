@@ -8,9 +8,10 @@ import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { createAnswers, NOT_STARTED } from './answers'
+import { createAnswers } from './answers'
 import { longMerges, MergeNeeded } from './merging/longMerges'
 import type { Sides } from './merging/mergeSides'
+import { NOT_STARTED } from './outcome'
 import { sortShopping } from './sortShopping'
 
 /** How long others wait at most while small operations are done. */
@@ -64,7 +65,7 @@ export function createPushes({ db, wakeUps, filing }: ServerContext) {
       while (sortNewShopping(account)) await setImmediate()
     }
     // Last, because the person may have chosen a place for a new note themselves.
-    filing.fileNew(account)
+    await filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
   }

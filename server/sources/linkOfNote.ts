@@ -25,6 +25,7 @@ export function linkOfNewText(
 ): RowChanges<typeof notes> {
   // A note that began without words has its link only now.
   if (before === '') return { source_url: linkForNote({ sourceUrl: known, content }) }
+  if (known === null) return {}
   const [first] = addressesInText(content)
   // What was shared into the app keeps the page it is from, which its words never said.
   const isTakenOut =

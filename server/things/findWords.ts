@@ -21,11 +21,12 @@ export async function findWords(
   { account, subject }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
+  if (!ai) return
   const rows = accountRows(db, account)
   const noteId = idFrom<NoteId>(subject)
   const note = rows.find(notes, noteId)
   // Whole libraries are imported.
-  if (!ai || note?.deleted_at !== null || note.source === 'import') return
+  if (note?.deleted_at !== null || note.source === 'import') return
   for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
     const thing = rows.find(things, link.entity_id)
     if (thing?.deleted_at !== null || !isSortedKind(thing.kind)) continue

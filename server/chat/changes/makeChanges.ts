@@ -87,7 +87,7 @@ async function doAtOnce(
   const { failed } = await librarian.applyActs({ account, actIds, by: 'person', stopped })
   // What wasn't done now must not wait for the person's word.
   await librarian.declineActs({ account, actIds })
-  filing.fileNew(account)
+  await filing.fileNew(account)
   for (const { action, undoToken = '' } of doneActions(rows, { done_set_id: id })) {
     tell({ type: 'action_applied', action, undoToken })
   }

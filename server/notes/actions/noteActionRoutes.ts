@@ -45,7 +45,7 @@ export function noteActionRoutes(context: ServerContext) {
       ...asked,
       noteId: idFrom(c.req.param('id') ?? ''),
     })
-    filing.fileNew(account)
+    await filing.fileNew(account)
     wakeUps.wake(account)
     return c.json(copy)
   })

@@ -1,0 +1,22 @@
+import { parentPort } from 'node:worker_threads'
+import * as Y from 'yjs'
+
+const NOTHING_NEW = Uint8Array.of(0, 0)
+
+parentPort?.on('message', (message) => parentPort?.postMessage(findNews(message)))
+
+function findNews({ state, update }: { state: Uint8Array; update: string }): string | null {
+  const document = new Y.Doc({ guid: 'note' })
+  Y.applyUpdate(document, state)
+  let news: Uint8Array = NOTHING_NEW
+  document.on('update', (made: Uint8Array) => {
+    news = made
+  })
+  try {
+    Y.applyUpdate(document, Buffer.from(update, 'base64'))
+  } catch {
+    return null
+  }
+  const isWhole = !document.store.pendingStructs && !document.store.pendingDs
+  return isWhole ? Buffer.from(news).toString('base64') : null
+}
