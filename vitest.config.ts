@@ -22,11 +22,24 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
-          include: ['{core,client,design,app,server,scripts}/**/*.test.ts'],
+          include: ['{core,client,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**', '**/*.speed.test.ts'],
           // Starts each file in half the processor time of a process.
           pool: 'threads',
+          // To load the server anew for each file would take longer than the tests.
+          isolate: false,
           // Ends what hangs.
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
+          expect: { poll: { timeout: 60_000 } },
+        },
+      },
+      {
+        test: {
+          // Many of them replace modules, so each file loads its own.
+          name: 'app',
+          include: ['{app,design}/**/*.test.ts'],
+          pool: 'threads',
           testTimeout: 240_000,
           hookTimeout: 240_000,
           expect: { poll: { timeout: 60_000 } },
@@ -49,6 +62,7 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
+          isolate: false,
           // On a busy machine each page takes half a minute to load.
           testTimeout: 240_000,
           hookTimeout: 120_000,
