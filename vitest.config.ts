@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
@@ -11,6 +12,16 @@ class LongestFirst extends BaseSequencer {
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))]
   }
 }
+
+/** Ends what hangs, and not what a busy machine only slows: a page may take half a minute to load. */
+const PATIENT = {
+  testTimeout: 240_000,
+  hookTimeout: 240_000,
+  expect: { poll: { timeout: 60_000 } },
+}
+
+/** For tests that wait for a server about as long as they work. */
+const MANY_WORKERS = Math.ceil(1.5 * availableParallelism())
 
 export default defineConfig({
   test: {
@@ -28,10 +39,8 @@ export default defineConfig({
           pool: 'threads',
           // To load the server anew for each file would take longer than the tests.
           isolate: false,
-          // Ends what hangs.
-          testTimeout: 240_000,
-          hookTimeout: 240_000,
-          expect: { poll: { timeout: 60_000 } },
+          maxWorkers: MANY_WORKERS,
+          ...PATIENT,
         },
       },
       {
@@ -40,9 +49,8 @@ export default defineConfig({
           name: 'app',
           include: ['{app,design}/**/*.test.ts'],
           pool: 'threads',
-          testTimeout: 240_000,
-          hookTimeout: 240_000,
-          expect: { poll: { timeout: 60_000 } },
+          maxWorkers: MANY_WORKERS,
+          ...PATIENT,
         },
       },
       {
@@ -50,11 +58,9 @@ export default defineConfig({
           // How long the server keeps others waiting: at the end and few at a time, as a crowded machine slows it.
           name: 'speed',
           include: ['server/**/*.speed.test.ts'],
-          sequence: { groupOrder: 1 },
+          sequence: { groupOrder: 2 },
           maxWorkers: 3,
-          testTimeout: 240_000,
-          hookTimeout: 240_000,
-          expect: { poll: { timeout: 60_000 } },
+          ...PATIENT,
         },
       },
       {
@@ -62,11 +68,9 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
+          sequence: { groupOrder: 1 },
           isolate: false,
-          // On a busy machine each page takes half a minute to load.
-          testTimeout: 240_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 60_000 } },
+          ...PATIENT,
           // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.
           retry: process.env.CI ? 1 : 0,
         },

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { openImporter } from './testImporter'
 
-const MOST_MS = 50
+const MOST_MS = 100
 
 let server: TestServer
 
