@@ -71,10 +71,11 @@ test('a second device pauses a timer, and takes it over', async () => {
   await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
   // Slow machines need some of its minutes for all this.
-  await phone.getByRole('button', { name: /Resume timer, \d minutes/ }).first().waitFor()
+  const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
+  await onPhone(/Resume timer, \d minutes/).waitFor()
   // It is the same button, which takes two quick taps for one.
   await tablet.waitForTimeout(DOUBLE_TAP_MS)
   await button(tablet, 'Resume timer').click()
-  await phone.getByRole('button', { name: /Pause timer, \d minutes/ }).first().waitFor()
+  await onPhone(/Pause timer, \d minutes/).waitFor()
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })
