@@ -31,7 +31,7 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
 /** What the owner took off by hand is theirs to put back. */
-const OF_OWNER_SQL = Sql`fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner`
+export const OF_OWNER_SQL = Sql`fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
 const LEAVE_SQL = Sql`INSERT INTO taken_off_notes

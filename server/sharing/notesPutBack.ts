@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { NotesPutBack } from '@fendles/core/wire/sharing'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { type Writer, writersAllowed } from './membersNotes'
+import { OF_OWNER_SQL, type Writer, writersAllowed } from './membersNotes'
 import { fendleRights } from './rights'
 import { UNDO_MS } from './shares'
 import { IS_UNMOVED_SQL } from './takenOffNotes'
@@ -20,7 +20,7 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
       WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
     count(*) AS count
   FROM taken_off_notes AS t
-  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner AND taken_at > ?
+  WHERE ${OF_OWNER_SQL} AND taken_at > ?
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
