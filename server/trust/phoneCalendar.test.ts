@@ -120,9 +120,15 @@ test('other devices change, delete and disconnect what one phone reads', {
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
   // Changed there while it is deleted here: the delete stands, and the phone keeps its own.
+  await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
+  await expect.poll(tablet.unsent, SOON).toEqual([])
   const [date] = phone.hand.dates()
   if (date) phone.hand.changeEvent(date, { title: 'Late dinner' })
+  await phone.reader.request('timer')
+  expect(await namesOn(phone)).toEqual(['Late dinner'])
+  phone.connect()
+  await expect.poll(phone.unsent, SOON).toEqual([])
   await readUntil([])
   await expect.poll(() => namesOn(phone), SOON).toEqual([])
   expect(await titles()).toEqual(['Late dinner'])

@@ -277,10 +277,15 @@ async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Prom
 }
 
 function eventOp({ event, ofEvent }: Change): NewOperation {
-  // Attributes go whole, and would take along what another device has added to them.
-  const expectedFields = ofEvent.attributes && { attributes: event.attributes }
-  const payload = { ...ofEvent, ...(expectedFields && { expectedFields }) }
-  return { entity: 'entity', entityId: event.id, op: 'upsert', payload }
+  // Attributes go whole, and would take along what another device has added to them. Even an empty
+  // expectation keeps an event deleted that another device has deleted meanwhile.
+  const expectedFields = ofEvent.attributes ? { attributes: event.attributes } : {}
+  return {
+    entity: 'entity',
+    entityId: event.id,
+    op: 'upsert',
+    payload: { ...ofEvent, expectedFields },
+  }
 }
 
 function newFields(link: LinkedEvent['link'], fields: LinkChange): LinkChange {
