@@ -1,8 +1,8 @@
 import type { StyleProp, ViewStyle } from 'react-native'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import { withAlpha } from '../colour/colourText'
 import { useTheme } from '../theme/useTheme'
-import type { Breath } from './useSkeletonBreath'
+import { type Breath, useBreathing } from './useSkeletonBreath'
 
 /** Points, or a share of the parent's width. */
 export type SkeletonWidth = number | `${number}%`
@@ -19,7 +19,7 @@ type ShapeProps = {
 /** A flat, breathing shape in the place of something that is still being read. */
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
   const { color } = useTheme()
-  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const breathing = useBreathing(breath)
   // See-through, so that it shows on every mood.
   const backgroundColor = withAlpha(color.ink, 0.1)
   const shape = { width, height, borderRadius: radius, backgroundColor }

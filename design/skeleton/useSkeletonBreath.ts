@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { useEffect, useMemo } from 'react'
 import {
   Easing,
   type SharedValue,
+  useAnimatedStyle,
   useReducedMotion,
   useSharedValue,
   withRepeat,
@@ -9,20 +10,48 @@ import {
 } from 'react-native-reanimated'
 import { SKELETON_BREATH } from '../motion/motion'
 
-/** The opacity of placeholders. */
-export type Breath = SharedValue<number>
+/** What placeholders breathe by. */
+export type Breath = {
+  opacity: SharedValue<number>
+  /** Lets it run until the function that it returns is called. */
+  join(): () => void
+}
 
-/** One slow breath for all placeholders of a screen, so that they pulse together. */
+/**
+ * One slow breath for all placeholders of a screen, so that they pulse together. It rests while there
+ * are none: a breath that nobody sees would wake the phone for every frame.
+ */
 export function useSkeletonBreath(active = true): Breath {
-  const breath = useSharedValue(1)
+  const opacity = useSharedValue(1)
   const reduced = useReducedMotion()
   const breathes = active && !reduced
-  useEffect(() => {
-    if (!breathes) return
-    const { floor, halfMs } = SKELETON_BREATH
-    const sink = withTiming(floor, { duration: halfMs, easing: Easing.inOut(Easing.quad) })
-    breath.set(withRepeat(sink, -1, true))
-    return () => breath.set(1)
-  }, [breath, breathes])
-  return breath
+  return useMemo(() => createBreath(opacity, breathes), [opacity, breathes])
+}
+
+function createBreath(opacity: SharedValue<number>, breathes: boolean): Breath {
+  let placeholders = 0
+  return {
+    opacity,
+    join() {
+      placeholders++
+      if (placeholders === 1 && breathes) opacity.set(slowPulse())
+      return () => {
+        placeholders--
+        if (placeholders === 0) opacity.set(1)
+      }
+    },
+  }
+}
+
+/** The look of what breathes. */
+export function useBreathing(breath: Breath) {
+  const { opacity } = breath
+  useEffect(() => breath.join(), [breath])
+  return useAnimatedStyle(() => ({ opacity: opacity.get() }))
+}
+
+function slowPulse(): number {
+  const { floor, halfMs } = SKELETON_BREATH
+  const sink = withTiming(floor, { duration: halfMs, easing: Easing.inOut(Easing.quad) })
+  return withRepeat(sink, -1, true)
 }

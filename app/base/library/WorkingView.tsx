@@ -1,17 +1,16 @@
 import { AppText } from '@fendles/design'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 
 /** Says what the app is doing while there is no screen yet. Quick work shows nothing. */
 export function WorkingView({ phrase }: { phrase: string }) {
   const { accent, secondary } = useTheme().color
   const isSlow = useReadWait(true)
-  const breath = useSkeletonBreath(isSlow)
-  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const breathing = useBreathing(useSkeletonBreath(isSlow))
   if (!isSlow) return null
   return (
     <View style={styles.screen} role="status">

@@ -5,11 +5,11 @@ import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { EmptyState } from '@fendles/design/lists/EmptyState'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
@@ -89,8 +89,7 @@ function LatestRun() {
 }
 
 function AtWork({ line }: { line: string }) {
-  const breath = useSkeletonBreath()
-  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const breathing = useBreathing(useSkeletonBreath())
   return (
     <Animated.View role="status" aria-busy style={breathing}>
       <AppText type="headline">{line}</AppText>

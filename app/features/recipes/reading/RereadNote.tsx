@@ -2,11 +2,11 @@ import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { DismissX } from '@fendles/design/messages/DismissX'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import { documentStyles } from '../../../parts/documents/documentStyles'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import type { RereadLine } from '../../../parts/recipes/shown/readingStatus'
@@ -22,8 +22,7 @@ type Props = {
 export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
   const { secondary, tertiary, well } = useTheme().color
   const isReading = reread.kind === 'reading'
-  const breath = useSkeletonBreath(isReading)
-  const breathing = useAnimatedStyle(() => ({ opacity: isReading ? breath.get() : 1 }))
+  const breathing = useBreathing(useSkeletonBreath(isReading))
   const notice = reread.kind === 'notice' ? reread.notice : null
   const canTryAgain = reread.kind === 'failed' || notice?.kind === 'carry_failed'
   return (

@@ -2,12 +2,12 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
 import { SettingsRadioRow } from '../../../parts/settings/rows/SettingsRadioRow'
 import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
@@ -99,8 +99,7 @@ function Status({ status, onGoOn }: { status: ScreenState['status']; onGoOn(): P
 
 function AtWork({ label }: { label: string }) {
   const { accent, secondary } = useTheme().color
-  const breath = useSkeletonBreath()
-  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const breathing = useBreathing(useSkeletonBreath())
   return (
     <View role="status" aria-busy style={styles.work}>
       <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />

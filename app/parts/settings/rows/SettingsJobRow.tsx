@@ -1,9 +1,9 @@
 import { AppText, Row } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { ReactNode } from 'react'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated from 'react-native-reanimated'
 import type { SettingsRowProps } from './SettingsRowProps'
 
 type JobAction =
@@ -43,8 +43,7 @@ function Start({ label, disabled, onPress }: Extract<JobAction, { kind: 'rest' }
 }
 
 function Working({ label }: Extract<JobAction, { kind: 'working' }>) {
-  const breath = useSkeletonBreath()
-  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const breathing = useBreathing(useSkeletonBreath())
   return (
     <Animated.View aria-busy style={breathing}>
       <AppText type="footnote" color={useTheme().color.secondary}>
