@@ -29,7 +29,7 @@ import { createShares } from './sharing/shares'
 import { createSharing, type Sharing } from './sharing/sharing'
 import { createSources, type Sources } from './sources/sources'
 import { guardAccounts } from './storage/accountGuards'
-import { type Database, openDatabase } from './storage/database'
+import { type Database, openDatabase, transaction } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
@@ -80,6 +80,11 @@ export type ServerContext = {
 export function openContext(settings: Settings): ServerContext {
   const db = openDatabase(settings.dataFolder)
   rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
+  // At once, as each table would wait for the disk by itself.
+  return transaction(db, () => createContext(db, settings))
+}
+
+function createContext(db: Database, settings: Settings): ServerContext {
   const log = createSyncLog(db)
   createLibraryTables(db)
   createShares(db)
