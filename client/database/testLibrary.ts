@@ -11,6 +11,7 @@ import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
+import { openTestThread } from './testThreads'
 
 export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001')
 
@@ -81,6 +82,7 @@ export function openLibraryFile(
       dbLocation: folder,
       implementation: { type: 'node:sqlite' },
       readWorkerCount: 1,
+      openWorker: openTestThread,
     },
   })
   const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })

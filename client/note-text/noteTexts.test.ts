@@ -166,8 +166,8 @@ test('what the app writes while the server answers doesn’t leave the note agai
   }
   await change('Milk, tea')
   await expect.poll(() => textOf(server)).toBe('Milk, tea, ham')
-  expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
   await expect.poll(unsent).toBe(0)
+  expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
 })
 
 test('refused words stay here, and go with the next ones', async () => {
