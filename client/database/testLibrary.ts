@@ -3,12 +3,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { writeStamp } from './accountStamp'
 import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
-import type { LibraryDatabase, LibraryTransaction } from './port'
+import type { LibraryDatabase } from './port'
 import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 import { openTestThread } from './testThreads'
@@ -85,22 +84,18 @@ export function openLibraryFile(
       openWorker: openTestThread,
     },
   })
+  tellChanges(powersync)
   const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })
-  return {
-    ...db,
-    execute: (sql, params) => db.writeTransaction((tx) => countingChanges(tx).execute(sql, params)),
-    writeTransaction: (work) => db.writeTransaction((tx) => work(countingChanges(tx))),
-  }
+  return { ...db, execute: (sql, params) => db.writeTransaction((tx) => tx.execute(sql, params)) }
 }
 
-/** The engine's client for Node doesn't tell how many rows a statement changed, as phones do. */
-function countingChanges(tx: LibraryTransaction): LibraryTransaction {
-  return {
-    ...tx,
-    async execute(sql, params) {
-      await tx.execute(sql, params)
-      const row = await tx.get<{ n: number }>(Sql`SELECT changes() AS n`)
-      return { rowsAffected: row?.n ?? 0 }
-    },
-  }
+/** The engine's client for Node says only of batches how many rows they changed, and phones of all. */
+function tellChanges(powersync: PowerSyncDatabase): void {
+  const begin = powersync.writeTransaction.bind(powersync)
+  powersync.writeTransaction = (work, options) =>
+    begin((tx) => {
+      const execute = (sql: string, params: unknown[] = []) => tx.executeBatch(sql, [params])
+      const read = { getAll: tx.getAll.bind(tx), getOptional: tx.getOptional.bind(tx) }
+      return work(Object.assign(Object.create(tx), read, { execute }))
+    }, options)
 }
