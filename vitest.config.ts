@@ -59,7 +59,7 @@ export default defineConfig({
           name: 'speed',
           include: ['server/**/*.speed.test.ts'],
           sequence: { groupOrder: 2 },
-          maxWorkers: 3,
+          maxWorkers: 4,
           ...PATIENT,
         },
       },

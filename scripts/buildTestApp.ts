@@ -1,0 +1,3 @@
+import { buildWeb, TEST_BUILD } from './buildWeb'
+
+buildWeb(TEST_BUILD)
