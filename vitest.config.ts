@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
@@ -20,9 +19,6 @@ const PATIENT = {
   expect: { poll: { timeout: 60_000 } },
 }
 
-/** For tests that wait for a server about as long as they work. */
-const MANY_WORKERS = Math.ceil(1.5 * availableParallelism())
-
 export default defineConfig({
   test: {
     // Names only what failed, with its output, and what was tried again.
@@ -39,7 +35,6 @@ export default defineConfig({
           pool: 'threads',
           // To load the server anew for each file would take longer than the tests.
           isolate: false,
-          maxWorkers: MANY_WORKERS,
           ...PATIENT,
         },
       },
@@ -49,7 +44,6 @@ export default defineConfig({
           name: 'app',
           include: ['{app,design}/**/*.test.ts'],
           pool: 'threads',
-          maxWorkers: MANY_WORKERS,
           ...PATIENT,
         },
       },

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react'
+import { createContext, useContext, useEffect, useMemo } from 'react'
 import {
   Easing,
   type SharedValue,
@@ -17,6 +17,9 @@ export type Breath = {
   join(): () => void
 }
 
+/** False in a page that lies behind others. */
+export const BreathingContext = createContext(true)
+
 /**
  * One slow breath for all placeholders of a screen, so that they pulse together. It rests while there
  * are none: a breath that nobody sees would wake the phone for every frame.
@@ -24,7 +27,7 @@ export type Breath = {
 export function useSkeletonBreath(active = true): Breath {
   const opacity = useSharedValue(1)
   const reduced = useReducedMotion()
-  const breathes = active && !reduced
+  const breathes = useContext(BreathingContext) && active && !reduced
   return useMemo(() => createBreath(opacity, breathes), [opacity, breathes])
 }
 

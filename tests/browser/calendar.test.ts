@@ -112,6 +112,23 @@ test('one comes back to the month that one left, and by the tab to today', async
   await expect.poll(() => isInView(page, today)).toBe(true)
 })
 
+test('while nobody does anything, the calendar lets the phone rest', async () => {
+  const page = await openCalendar()
+  const framesOfASecond = () =>
+    page.evaluate(async () => {
+      const draw = globalThis.requestAnimationFrame
+      let frames = 0
+      globalThis.requestAnimationFrame = (run) => {
+        frames += 1
+        return draw(run)
+      }
+      await new Promise((end) => setTimeout(end, 1000))
+      globalThis.requestAnimationFrame = draw
+      return frames
+    })
+  await expect.poll(framesOfASecond).toBe(0)
+})
+
 /** Between the title and the tab bar. */
 async function isInView(page: Page, day: string): Promise<boolean> {
   const { y = -1 } =

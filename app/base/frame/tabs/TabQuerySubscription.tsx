@@ -1,13 +1,21 @@
+import { BreathingContext } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
 import { afterSlide, slideInFlight } from '../navigation/slides'
 import { TabSubscribedContext } from './tabQueries'
 
-/** Lets the reads of a tab follow the library while it shows, and not before it has slid in. */
+/**
+ * Lets the reads of a tab follow the library while it shows, and not before it has slid in. Behind
+ * others, what it still lacks doesn't come, and its placeholders rest.
+ */
 export function TabQuerySubscription({ children }: { children: ReactNode }) {
   const isFocused = useIsFocused()
   const isSliding = useSlideAfterFocus(isFocused)
-  return <TabSubscribedContext value={isFocused && !isSliding}>{children}</TabSubscribedContext>
+  return (
+    <TabSubscribedContext value={isFocused && !isSliding}>
+      <BreathingContext value={isFocused}>{children}</BreathingContext>
+    </TabSubscribedContext>
+  )
 }
 
 /** Whether the slide that brought the focus still runs. */
