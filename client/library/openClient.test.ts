@@ -89,6 +89,7 @@ test('a change is on the device at once, then on the server', async () => {
   const words = client.live(Sql`SELECT content FROM items`)
   expect(client.live(Sql`SELECT content FROM items`)).toBe(words)
   const stop = words.subscribe(() => {})
+  await expect.poll(() => words.getSnapshot().state).toBe('ready')
   const id = await client.write(addNote, 'Soup')
   await expect.poll(() => words.getSnapshot().rows).toEqual([{ content: 'Soup' }])
   stop()
