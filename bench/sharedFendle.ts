@@ -86,8 +86,11 @@ function shareLargeFendle({ db }: ServerContext) {
     rows.saveAll(
       noteFilings,
       ids.map((id) => ({
-        ...{ id: pairId(id, fendleId), item_id: id, category_id: fendleId },
-        ...{ created_at: now, updated_at: now },
+        id: pairId(id, fendleId),
+        item_id: id,
+        category_id: fendleId,
+        created_at: now,
+        updated_at: now,
       })),
     )
     const target = { kind: 'fendle', id: fendleId } as const

@@ -16,8 +16,15 @@ import { webpOf } from './webp'
 const PICTURES = join(import.meta.dirname, '../server/sample/pictures')
 const { lettering: _, ...books } = covers
 const drawings: Record<string, Drawing> = {
-  ...{ ...garden, ...kitchen, ...dishes, ...paper, ...places },
-  ...{ ...books, ...posters, ...products, ...sites },
+  ...garden,
+  ...kitchen,
+  ...dishes,
+  ...paper,
+  ...places,
+  ...books,
+  ...posters,
+  ...products,
+  ...sites,
 }
 
 /** By the first word of the name; the others are photos and sheets of paper. */

@@ -242,7 +242,9 @@ test('nobody waits for 300 devices that ask for a large library and never read i
   const { token } = await (await anna.ask(paths.sync.token, { method: 'POST', body: {} })).json()
   const request = [
     'POST /sync-engine/sync/stream HTTP/1.1',
-    ...['host: localhost', `authorization: Token ${token}`, 'content-length: 2'],
+    'host: localhost',
+    `authorization: Token ${token}`,
+    'content-length: 2',
   ]
   const sockets: Socket[] = []
   const longest = await longestWait(async () => {

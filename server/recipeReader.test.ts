@@ -50,7 +50,12 @@ beforeEach(async () => {
   ] as const) {
     const times = { created_at: '2026-03-01T10:00:00Z', updated_at: '2026-03-01T10:00:00Z' }
     rows.insert(recipe_records, {
-      ...{ id, user_id: anna.userId, recipe_id: soup, revision: 1, content, ...times },
+      id,
+      user_id: anna.userId,
+      recipe_id: soup,
+      revision: 1,
+      content,
+      ...times,
     })
   }
   phone = await openTestDevice(server, anna, 'phone')
@@ -92,7 +97,8 @@ test('somebody cooks while the servings change on another device', async () => {
   const seen = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   await readerOf(phone).updateSelection(soup, {
-    ...{ ...seen, selection: { ...selection, cookingServings: 8, batchScale: 2 } },
+    ...seen,
+    selection: { ...selection, cookingServings: 8, batchScale: 2 },
     expectedSelection: { id: choice, revision: 1 },
   })
   await readerOf(tablet).startCook(soup, { sessionId, ...seen })
@@ -118,19 +124,25 @@ test('a cook begun without a network goes on over a correction, and all times ma
   expect(cook.context.attributes).toEqual({})
   const recipe = await tablet.db.get<SqlRow>(Sql`SELECT * FROM entities WHERE id = ?`, [soup])
   expect(recipe).toMatchObject({
-    ...{ state: 'made', state_at: '2026-03-01T12:00:00.000000Z', attributes: '{"madeCount":2}' },
+    state: 'made',
+    state_at: '2026-03-01T12:00:00.000000Z',
+    attributes: '{"madeCount":2}',
   })
 })
 
 test('choices keep no correction out, and the last of them counts', async () => {
   const choose = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
-      ...{ base: version, personalChanges: [], expectedSelection: { id: choice, revision: 1 } },
+      base: version,
+      personalChanges: [],
+      expectedSelection: { id: choice, revision: 1 },
       selection: { ...selection, cookingServings, batchScale: cookingServings / 4 },
     })
   const eat = (device: TestDevice, label: string) =>
     readerOf(device).saveIngredientFood(soup, {
-      ...{ sourceRevisionId: reading, ingredient: leeks, personalChanges: [] },
+      sourceRevisionId: reading,
+      ingredient: leeks,
+      personalChanges: [],
       food: { type: 'package', label, servingGrams: 1, calories: 1, protein: 1, carbs: 1, fat: 1 },
     })
   await choose(phone, 8)

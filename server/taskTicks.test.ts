@@ -109,7 +109,10 @@ const OPEN = ['2031-01-31 Balcony open', 'Sweep open', 'Water open']
 const AGAIN = [
   '2031-01-31 Balcony done',
   '2031-02-28 Balcony open',
-  ...['Sweep done', 'Sweep open', 'Water done', 'Water open'],
+  'Sweep done',
+  'Sweep open',
+  'Water done',
+  'Water open',
 ]
 
 test('a repeating task that two devices finish apart comes again once, on its own day', async () => {

@@ -56,20 +56,32 @@ function newWords(): string {
 }
 
 const heldSource = () => ({
-  ...{ ref: '1', fieldRevision: 1, format: 'text', view: 'canonical' },
-  ...{ around: { start: 0, end: 1 }, before: 0, after: 0 },
+  ref: '1',
+  fieldRevision: 1,
+  format: 'text',
+  view: 'canonical',
+  around: { start: 0, end: 1 },
+  before: 0,
+  after: 0,
 })
 
 const restoredFendle = ({ note, fendle, thing }: Subject) => ({
-  ...{ childIds: [fendle], childNames: {}, inboxRemovals: [{ itemId: note, inboxId: fendle }] },
+  childIds: [fendle],
+  childNames: {},
+  inboxRemovals: [{ itemId: note, inboxId: fendle }],
   memberships: [{ itemId: note, assignedBy: 'user' }],
   entityFiles: [{ entityId: thing, assignedBy: 'user' }],
 })
 
 const exchange = { knownTaskActions: [], stateVector: nothing, deviceId: 'one' }
 const addedFile = () => ({
-  ...{ id: newId(), kind: 'image', mime: 'image/png', inline: true, filename: 'a.png' },
-  ...{ byteSize: 3, addedAt: new Date().toISOString() },
+  id: newId(),
+  kind: 'image',
+  mime: 'image/png',
+  inline: true,
+  filename: 'a.png',
+  byteSize: 3,
+  addedAt: new Date().toISOString(),
 })
 
 /** All but those of which each person has their own, and which name nothing of a library. */
@@ -156,21 +168,40 @@ const ROUTES: Record<string, Case> = {
 
 /** The routes that lead to something else than notes, fendles and what belongs to them. */
 const ELSEWHERE = [
-  ...['me', 'dev', 'sync', 'device-tokens', 'notification-targets', 'save-timings'],
-  ...['ai', 'transcribe', 'places', 'recipe-art', 'entities/foods', 'invitations', 'imports'],
+  'me',
+  'dev',
+  'sync',
+  'device-tokens',
+  'notification-targets',
+  'save-timings',
+  'ai',
+  'transcribe',
+  'places',
+  'recipe-art',
+  'entities/foods',
+  'invitations',
+  'imports',
   // `chat/answers.test.ts` asks about notes of others.
   'chat/',
   // It names nothing: everybody gets their own library.
   'export',
-  ...['agent/(?!refile)', 'recipe-records', 'recipe-media', 'recipes/(?!:id/read$)'],
-  ...['shares/:kind/:id/(:share|restore|leave)', 'share-captures'],
+  'agent/(?!refile)',
+  'recipe-records',
+  'recipe-media',
+  'recipes/(?!:id/read$)',
+  'shares/:kind/:id/(:share|restore|leave)',
+  'share-captures',
 ]
 
 const theThing = ({ thing }: Subject) => thing
 const theFendle = ({ fendle }: Subject) => fendle
 
 const innerOp = ({ thing }: Subject, payload: object) => ({
-  ...{ opId: newId(), clientUpdatedAt: isoNow(), entity: 'entity', entityId: thing, op: 'upsert' },
+  opId: newId(),
+  clientUpdatedAt: isoNow(),
+  entity: 'entity',
+  entityId: thing,
+  op: 'upsert',
   payload,
 })
 
@@ -187,8 +218,12 @@ const OPERATIONS: Record<string, Case> = {
   'correction upsert': {
     may: EDITORS,
     payload: ({ note, fendle }) => ({
-      ...{ itemId: note, itemContent: '', field: 'categories' },
-      ...{ oldValue: [fendle], newValue: [trips], expectedCategoryIds: [fendle] },
+      itemId: note,
+      itemContent: '',
+      field: 'categories',
+      oldValue: [fendle],
+      newValue: [trips],
+      expectedCategoryIds: [fendle],
     }),
   },
   'item_entity upsert': { may: OWNER, payload: ({ thing }) => ({ entityId: thing }) },
@@ -236,7 +271,8 @@ const OPERATIONS: Record<string, Case> = {
     may: OWN,
     on: () => newId(),
     payload: ({ thing }) => ({
-      ...{ recipeId: thing, expectedRevision: 0 },
+      recipeId: thing,
+      expectedRevision: 0,
       content: { kind: 'cook_event', madeAt: isoNow() },
     }),
   },
@@ -260,9 +296,17 @@ const OPERATIONS: Record<string, Case> = {
 
 /** Those about rows that only their owner's devices know the ids of. */
 const OWN_ROWS = [
-  ...['smart_fendle', 'account_layout', 'shopping_change', 'connection', 'synced_record'],
-  ...['suggestion_decision', 'merge_decision', 'delete_decision', 'named_thing_verdict'],
-  ...['keep_offer_decision', 'keep_offer_mark'],
+  'smart_fendle',
+  'account_layout',
+  'shopping_change',
+  'connection',
+  'synced_record',
+  'suggestion_decision',
+  'merge_decision',
+  'delete_decision',
+  'named_thing_verdict',
+  'keep_offer_decision',
+  'keep_offer_mark',
 ]
 
 let server: TestServer

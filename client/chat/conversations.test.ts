@@ -27,7 +27,10 @@ afterEach(async () => {
 
 async function startApp(): Promise<Conversations> {
   const started = createConversations({
-    ...{ userId: TEST_USER, db, streams: server.streams, network: server.network },
+    userId: TEST_USER,
+    db,
+    streams: server.streams,
+    network: server.network,
     sendWritten: async () => {},
     onNews: () => {},
     onReport: () => {},

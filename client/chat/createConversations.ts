@@ -69,7 +69,10 @@ export function createConversations(options: ConversationsOptions) {
     const known = open.get(threadId)
     if (known) return known
     const controller = createChatStreamController({
-      ...{ threadId, streams, network, onReport },
+      threadId,
+      streams,
+      network,
+      onReport,
       onEnd() {
         onNews(threadId)
         sending.ask()

@@ -24,7 +24,11 @@ afterAll(() => db.close())
 test('recipes of notes stand in the list until they are saved, removed or archived', async () => {
   await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
   const found = (id: string, given: object = {}) => ({
-    ...{ id, item_id: idFrom<NoteId>('menu'), kind: 'recipe', said_as: id, status: 'looking' },
+    id,
+    item_id: idFrom<NoteId>('menu'),
+    kind: 'recipe',
+    said_as: id,
+    status: 'looking',
     ...rowTimes,
     ...given,
   })
@@ -51,7 +55,11 @@ test('recipes of notes stand in the list until they are saved, removed or archiv
 
 test('a recipe is found by what the version shown is made of, and by what the person changed', async () => {
   const record = (id: string, content: object, given: object = {}) => ({
-    ...{ id, user_id: TEST_USER, recipe_id: idFrom<ThingId>('soup'), revision: 1, content },
+    id,
+    user_id: TEST_USER,
+    recipe_id: idFrom<ThingId>('soup'),
+    revision: 1,
+    content,
     ...rowTimes,
     ...given,
   })

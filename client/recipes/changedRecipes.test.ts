@@ -35,7 +35,10 @@ const ready = async () => {
 }
 const leeks = { type: 'ingredient', id: 'flour', value: testIngredient('flour', 'leeks') } as const
 const newChange = (target: ChangeTarget): DraftChange => ({
-  ...{ id: newId(), expectedRevision: 0, op: 'upsert', content: testChange(target, READING) },
+  id: newId(),
+  expectedRevision: 0,
+  op: 'upsert',
+  content: testChange(target, READING),
 })
 const edit = (...changes: DraftChange[]) =>
   recipes.reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
@@ -57,7 +60,8 @@ test('what couldn’t be saved stays here as unsent work, until it is saved or g
   const change = newChange({ type: 'yield', value: 6 })
   await expect(edit(change)).rejects.toThrow('Review the recipe changes before continuing.')
   expect(await reader.draft(SOUP)).toMatchObject({
-    ...{ sourceRevisionId: READING, changes: [{ content: change.content }] },
+    sourceRevisionId: READING,
+    changes: [{ content: change.content }],
   })
   expect(await countUnsent(db)).toMatchObject({ recipeConflicts: 1, recipeDrafts: 1, total: 2 })
 
@@ -149,13 +153,11 @@ test.each([
 })
 
 const carried = (changeId: string, onto: string): RecipeRecordContent => ({
-  ...{
-    kind: 'carry_over',
-    fromVersionId: READING,
-    toVersionId: onto,
-    status: 'done',
-    seenAt: null,
-  },
+  kind: 'carry_over',
+  fromVersionId: READING,
+  toVersionId: onto,
+  status: 'done',
+  seenAt: null,
   entries: [{ changeId, outcome: 'not_carried', answer: null }],
 })
 
@@ -203,14 +205,22 @@ test('facts hold for the recipe as the person saw it', async () => {
   const { recipe, personalChanges } = await ready()
   expect(recipe.ingredients[1]?.amount.volumeConvention).toBe('metric')
   const again = reader.setIngredientVolumeConvention(SOUP, {
-    ...{ sourceRevisionId: READING, personalChanges, ingredient: flour, convention: 'us' },
+    sourceRevisionId: READING,
+    personalChanges,
+    ingredient: flour,
+    convention: 'us',
   })
   await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
 
   // Two devices chose before they heard of each other: none of it counts, until somebody chooses again.
   const secret = (label: string) => ({
-    ...{ type: 'package' as const, label, servingGrams: 100 },
-    ...{ calories: 350, protein: 10, carbs: 70, fat: 1 },
+    type: 'package' as const,
+    label,
+    servingGrams: 100,
+    calories: 350,
+    protein: 10,
+    carbs: 70,
+    fat: 1,
   })
   const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
   const [here, there] = ['Here', 'There'].map((label) =>

@@ -106,7 +106,9 @@ test('a cook keeps the foods as they were when it began', async () => {
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
   const evidence = testFood({
-    ...{ sourceRevisionId: READING, ingredientId: 'flour', amount: flour.amount },
+    sourceRevisionId: READING,
+    ingredientId: 'flour',
+    amount: flour.amount,
   })
   const amount = { ...flour.amount, value: 300, text: '300 g' }
   await download({ [newId()]: evidence })
@@ -169,15 +171,20 @@ test('each time with a date counts among the times made, and the last of all is 
   const cook = { recipeId: SOUP, sessionId }
   const [finished, noted] = [newId(), newId()]
   await reader.finishCook({
-    ...{ ...cook, sessionRevision: 1 },
-    ...{ occurredAt: noon('2026-03-01'), note: null, occurrenceId: finished },
+    ...cook,
+    sessionRevision: 1,
+    occurredAt: noon('2026-03-01'),
+    note: null,
+    occurrenceId: finished,
   })
   const older = { occurrenceId: noted, occurredAt: noon('2026-02-01'), note: null }
   await reader.recordCook(SOUP, { ...seen, ...older })
   expect(await made()).toEqual([2, '2026-03-01'])
   await reader.undoFinish({
-    ...{ ...cook, sessionRevision: 2 },
-    ...{ occurrenceId: finished, occurrenceRevision: 1 },
+    ...cook,
+    sessionRevision: 2,
+    occurrenceId: finished,
+    occurrenceRevision: 1,
   })
   expect(await made()).toEqual([1, '2026-02-01'])
   const moved = { occurredAt: noon('2026-01-05'), cookingServings: 4, batchScale: 1, note: null }

@@ -23,7 +23,10 @@ beforeEach(async () => {
 afterEach(() => recipes.db.close())
 
 const FLOUR = {
-  ...{ id: 1, name: 'Flour', source: { dataset: 'Foods', version: '1', url: '' }, portions: [] },
+  id: 1,
+  name: 'Flour',
+  source: { dataset: 'Foods', version: '1', url: '' },
+  portions: [],
   per100g: { calories: 364, protein: 10, carbs: 76, fat: null },
 }
 
@@ -86,7 +89,10 @@ test('what is in a recipe follows from its foods, also in another amount', async
   const record = { ...FLOUR, per100g: { ...FLOUR.per100g, fat: 1 } }
   const food = { type: 'usda', fdcId: 1, record } as const
   const evidence = testFood({
-    ...{ sourceRevisionId: READING, ingredientId: 'flour', amount: flour.amount, food },
+    sourceRevisionId: READING,
+    ingredientId: 'flour',
+    amount: flour.amount,
+    food,
   })
   await download({ [READING]: VERSION, [CHOICE]: SHOWN, [newId()]: evidence })
   const calories = async () => {
@@ -156,7 +162,9 @@ test('an older recipe gets its first version, here or from the server', async ()
 
   const { sourceRevisionId } = await reader.prepareOlder(SOUP, noteId)
   expect(await reader.view({ recipeId: SOUP })).toMatchObject({
-    ...{ status: 'ready', id: sourceRevisionId, selection: { cookingServings: 6 } },
+    status: 'ready',
+    id: sourceRevisionId,
+    selection: { cookingServings: 6 },
   })
   const again = { status: 'already_available', sourceRevisionId }
   expect(await reader.prepareOlder(SOUP, noteId)).toEqual(again)

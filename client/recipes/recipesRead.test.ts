@@ -67,7 +67,7 @@ test('the person’s name for a recipe wins, except while they cook it under ano
   expect(await title()).toBe('Vichyssoise')
   await change({ name: 'Leek soup', name_status: 'corrected' })
   expect([await title(), await title('cook'), await title('renamed'), await title('none')]).toEqual(
-    [...['Leek soup', 'Leek soup', 'Cold soup', 'missing_session']],
+    ['Leek soup', 'Leek soup', 'Cold soup', 'missing_session'],
   )
 })
 
@@ -84,12 +84,10 @@ test('each record tells whether the server has it, or refused it', async () => {
   const { context, state } = await reader.view({ recipeId: SOUP })
   expect(state.conflicts).toHaveLength(1)
   expect(state.records.map(({ id, status }) => [id, status])).toEqual([
-    ...[
-      [READING, 'saved'],
-      [CHOICE, 'saved'],
-      [refused, 'failed'],
-      [waiting, 'pending'],
-    ],
+    [READING, 'saved'],
+    [CHOICE, 'saved'],
+    [refused, 'failed'],
+    [waiting, 'pending'],
   ])
   expect(context.records.map(({ id }) => id)).toContain(refused)
   await expect(reader.markCarryOverSeen(SOUP)).rejects.toThrow(RecipeReviewNeededError)

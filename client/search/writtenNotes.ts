@@ -86,7 +86,9 @@ async function askIndex(
       AND ${note} NOT IN ${JSON_LIST_SQL}
       ${inside.length > 0 ? Sql`AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : Sql``}`,
     params: [
-      ...[words, ...isSearched.params, JSON.stringify(without)],
+      words,
+      ...isSearched.params,
+      JSON.stringify(without),
       ...holds.flatMap(({ params }) => params),
     ],
   })

@@ -104,7 +104,10 @@ function makeShown(message: ChatMessage, id: string): ChatDisplayMessage {
   const failed = status === 'error'
   return {
     ...PLAIN,
-    ...{ id, role, content, citations },
+    id,
+    role,
+    content,
+    citations,
     streaming: status === 'streaming',
     stopped: status === 'cancelled',
     error: failed ? (errorMessage ?? STOPPED_EARLY) : null,
@@ -122,7 +125,9 @@ function fromLive({ id, answer }: LiveTurn): ChatDisplayMessage {
   return {
     ...PLAIN,
     ...rest,
-    ...{ id, role: 'assistant', content: text },
+    id,
+    role: 'assistant',
+    content: text,
     streaming: status === 'streaming',
     reconnecting: status === 'reconnecting',
     stopped: status === 'stopped',

@@ -8,7 +8,10 @@ const now = '2026-03-02T10:00:00.000000Z'
 const then = '2024-05-01T08:30:00.120000Z'
 
 const header = {
-  ...{ createdAt: then, changedAt: then, link: 'https://a.example/1', isArchived: true },
+  createdAt: then,
+  changedAt: then,
+  link: 'https://a.example/1',
+  isArchived: true,
   fendles: [['Travel', 'Rome/Lazio'], ['Food']],
   isTitled: true,
 }

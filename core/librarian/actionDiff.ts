@@ -63,12 +63,12 @@ const READERS: Record<string, Reader> = {
     label: 'Merge',
     before: textField(
       payload,
-      ...['sourcePath', 'sourceCategoryName', 'fromCategoryName', 'sourceName'],
+      'sourcePath',
+      'sourceCategoryName',
+      'fromCategoryName',
+      'sourceName',
     ),
-    after: textField(
-      payload,
-      ...['targetPath', 'targetCategoryName', 'toCategoryName', 'targetName'],
-    ),
+    after: textField(payload, 'targetPath', 'targetCategoryName', 'toCategoryName', 'targetName'),
     arrow: '⤳',
   }),
   merge_items: (payload) => ({

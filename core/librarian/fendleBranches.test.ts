@@ -35,7 +35,11 @@ const LIBRARY: BranchLibrary = {
 }
 
 const act = (opType: string, payload: Record<string, unknown>, id = opType) => ({
-  ...{ id, opType, payload, targetItemId: null, targetCategoryId: null },
+  id,
+  opType,
+  payload,
+  targetItemId: null,
+  targetCategoryId: null,
 })
 
 /** Each branch in a line: name, status, what comes, goes and stays. */
@@ -72,7 +76,9 @@ test.each([
   [
     'a note whose fendles are not read yet',
     act('move_item', {
-      ...{ itemId: 'new', itemTitle: 'New', categoryIds: ['garden'] },
+      itemId: 'new',
+      itemTitle: 'New',
+      categoryIds: ['garden'],
       before: { categories: ['Inbox', 'Garden'] },
     }),
     ['Garden | 1 note moves here. | +1 -0 =2', 'Inbox | 1 note leaves. | +0 -1 =null'],
@@ -80,7 +86,8 @@ test.each([
   [
     'a merge',
     act('merge_categories', {
-      ...{ sourceCategoryId: 'garden', targetCategoryId: 'kitchen' },
+      sourceCategoryId: 'garden',
+      targetCategoryId: 'kitchen',
       reparentedChildCount: 2,
     }),
     [

@@ -99,9 +99,20 @@ export function buildFendleBranches(
     const known = drafts.get(key)
     if (known) return known
     const draft: Draft = {
-      ...{ key, fendleId: id, name, parentName: null, isNew: false, isDeleted: false },
-      ...{ foldsInto: null, movesFrom: null, movesTo: null, renamedFrom: null },
-      ...{ arriving: new NoteList(), leaving: new NoteList(), untitledLeaving: 0, note: null },
+      key,
+      fendleId: id,
+      name,
+      parentName: null,
+      isNew: false,
+      isDeleted: false,
+      foldsInto: null,
+      movesFrom: null,
+      movesTo: null,
+      renamedFrom: null,
+      arriving: new NoteList(),
+      leaving: new NoteList(),
+      untitledLeaving: 0,
+      note: null,
     }
     drafts.set(key, draft)
     return draft
@@ -251,9 +262,16 @@ function finished(draft: Draft, library: BranchLibrary): FendleBranch | null {
   const state = statusOf(draft, leavingTotal)
   if (!state) return null
   return {
-    ...{ key, fendleName: name, parentName, ...state, note },
-    ...{ arriving: arriving.shown, arrivingTotal: arriving.total },
-    ...{ leaving: leaving.shown, leavingTotal, staying: stayingOn(draft, library) },
+    key,
+    fendleName: name,
+    parentName,
+    ...state,
+    note,
+    arriving: arriving.shown,
+    arrivingTotal: arriving.total,
+    leaving: leaving.shown,
+    leavingTotal,
+    staying: stayingOn(draft, library),
   }
 }
 
@@ -305,8 +323,15 @@ function trimmed(id: string | null): string | null {
 }
 
 const BRANCH_OPS = new Set([
-  ...['create_category', 'file_cluster', 'merge_categories', 'reparent_category'],
-  ...['rename_category', 'delete_category', 'move_item', 'move_items', 'set_item_categories'],
+  'create_category',
+  'file_cluster',
+  'merge_categories',
+  'reparent_category',
+  'rename_category',
+  'delete_category',
+  'move_item',
+  'move_items',
+  'set_item_categories',
 ])
 
 /** The fendles that have to be read for the branches. */

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { mergedNote } from './mergedNote'
 
 const note = (content: string, changedAt = '2026-03-01') => ({
-  ...{ title: null, content, sourceUrl: null, changedAt },
+  title: null,
+  content,
+  sourceUrl: null,
+  changedAt,
 })
 const draftedAt = '2026-03-02'
 

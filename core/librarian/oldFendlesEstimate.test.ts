@@ -13,13 +13,18 @@ function estimate(
 ) {
   const facts: FendleFacts = {
     fendles: Object.entries(fendles).map(([id, { parent, pinned = false, made = OLD }]) => ({
-      ...{ id: idFrom(id), name: id, parentId: parent ? idFrom(parent) : null },
-      ...{ pinned, createdAt: made },
+      id: idFrom(id),
+      name: id,
+      parentId: parent ? idFrom(parent) : null,
+      pinned,
+      createdAt: made,
     })),
     members: new Map(Object.entries(fendles).map(([id, { holds = [] }]) => [id, holds])),
   }
   const acts = payloads.map(([opType, payload]) => ({
-    ...{ opType, payload: { ...payload }, status: 'proposed' as const },
+    opType,
+    payload: { ...payload },
+    status: 'proposed' as const,
   }))
   const { rows } = oldFendlesEstimate(acts, facts, now)
   return rows.map(({ path, leaving, removed }) => `${path} ${leaving}${removed ? ' goes' : ''}`)

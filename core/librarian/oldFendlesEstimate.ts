@@ -116,7 +116,10 @@ export function* estimateOldFendles(
       const inbox = isInboxFendle(fendle)
       const path = walkBreadcrumb(index, id).map(({ name }) => name)
       return {
-        ...{ id, path: path.join(' › '), leaving: leavingFrom(id), size: membersOf(id).length },
+        id,
+        path: path.join(' › '),
+        leaving: leavingFrom(id),
+        size: membersOf(id).length,
         removed: !inbox && reach.has(id) && !holds(fendle),
         inbox,
       }

@@ -4,15 +4,13 @@ import type { ActStatus, ChangeSetDetail } from '../wire/librarian'
 import { planState, shapeRequestFor } from './planState'
 
 const act = (id: string, opType: string, status: ActStatus) => ({
-  ...{
-    id,
-    opType,
-    status,
-    summary: id,
-    rationale: null,
-    targetItemId: null,
-    targetCategoryId: null,
-  },
+  id,
+  opType,
+  status,
+  summary: id,
+  rationale: null,
+  targetItemId: null,
+  targetCategoryId: null,
   payload: { name: id, itemIds: ['a', 'b'] },
 })
 
@@ -27,13 +25,20 @@ const detailOf = (...statuses: [ActStatus, ActStatus, ActStatus]): ChangeSetDeta
 })
 
 const run = (kind: string, summary: AgentRun['summary'], finishedAt: string | null): AgentRun => ({
-  ...{ id: 'run', kind, trigger: 'person', status: '', startedAt: '2026', finishedAt },
+  id: 'run',
+  kind,
+  trigger: 'person',
+  status: '',
+  startedAt: '2026',
+  finishedAt,
   summary: { changeSetId: 'plan', total: 3, ...summary },
 })
 
 const stateOf = (detail: ChangeSetDetail | undefined, runs: AgentRun[] = [], applying = false) =>
   planState({
-    ...{ detail, detailFailed: false, runs },
+    detail,
+    detailFailed: false,
+    runs,
     applying: applying ? { applied: 0, total: 3 } : null,
   })
 

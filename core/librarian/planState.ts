@@ -65,14 +65,17 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
   }
   const reasons = planReasons(ofPlan)
   const lineOf = (act: LibrarianAct): FailureLine => ({
-    ...{ actionId: act.id, name: failedName(act), why: reasons.get(act.id) ?? null },
+    actionId: act.id,
+    name: failedName(act),
+    why: reasons.get(act.id) ?? null,
   })
   const counts = planCounts(actions)
   if (proposed.length === 0) {
     return { kind: 'applied', counts, undoFailures: undone.length > 0 ? applied.map(lineOf) : [] }
   }
   return {
-    ...{ kind: 'partial', counts },
+    kind: 'partial',
+    counts,
     buildFailures: proposed.filter((act) => !isRemovalAction(act)).map(lineOf),
     removeFailures: proposed
       .filter(isRemovalAction)

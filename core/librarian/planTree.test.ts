@@ -7,7 +7,8 @@ const act = (opType: string, payload: LibrarianAct['payload'], status = 'propose
   ({ id: `act ${payload?.fendleKey}`, opType, payload, status, summary: '' }) as LibrarianAct
 
 const fendle = (id: string, parentId: string | null) => ({
-  ...{ id: idFrom(id), name: id.toUpperCase() },
+  id: idFrom(id),
+  name: id.toUpperCase(),
   parentId: parentId === null ? null : idFrom(parentId),
 })
 
@@ -19,7 +20,10 @@ const notes = (count: number) => Array.from({ length: count }, (_, index) => `no
 
 const home = act('create_category', { fendleKey: 'home', name: 'Home' })
 const plants = act('file_cluster', {
-  ...{ fendleKey: 'plants', name: 'Plants', parentFendleKey: 'home', itemIds: notes(3) },
+  fendleKey: 'plants',
+  name: 'Plants',
+  parentFendleKey: 'home',
+  itemIds: notes(3),
 })
 const intoC = (itemIds: string[]) =>
   act('file_cluster', { filesIntoExisting: true, existingCategoryId: 'c', itemIds })

@@ -72,9 +72,13 @@ export function buildPlanTree(
       const holderId = fendleField(payload, 'parentId')
       if (holderId) fendleAt(holderId, textField(payload, 'parentPath', 'parentName'))
       drafts.set(id, {
-        ...{ id, name: nameOf(act), description: textField(payload, 'description') },
-        ...{ parentId: fendleField(payload, 'parentFendleKey') ?? holderId, exists: false },
-        ...{ own: noteCountOf(act), noteIds: noteIdsOf(payload) },
+        id,
+        name: nameOf(act),
+        description: textField(payload, 'description'),
+        parentId: fendleField(payload, 'parentFendleKey') ?? holderId,
+        exists: false,
+        own: noteCountOf(act),
+        noteIds: noteIdsOf(payload),
       })
     }
   }

@@ -17,7 +17,8 @@ export function createListeners<News extends unknown[] = []>() {
     tell(...news: News): void {
       const failures: unknown[] = []
       // A copy: whoever joins meanwhile finds things as they are now.
-      for (const entry of [...entries]) {
+      const present = [...entries]
+      for (const entry of present) {
         try {
           if (entries.has(entry)) entry.hear(...news)
         } catch (failure) {

@@ -90,7 +90,8 @@ export function createAi(settings: AiSettings | null): Ai | null {
       try {
         const pieces = await client.chat.completions.create(
           {
-            ...{ model, stream: true },
+            model,
+            stream: true,
             messages: [
               { role: 'system', content: instructions },
               { role: 'user', content: material },

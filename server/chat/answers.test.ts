@@ -26,7 +26,9 @@ async function openLibrary() {
   const [hose, dinner, rehearsal, invoice] = [newId(), newId(), newId(), newId()]
   const note = (id: string, content: string) => noteOp(id, { content, source: 'text' })
   const on = (id: string, categoryId: string) => ({
-    ...{ entity: 'item_category', entityId: id, payload: { categoryId } },
+    entity: 'item_category',
+    entityId: id,
+    payload: { categoryId },
   })
   await anna.push(
     fendleOp(garden, { name: 'Garden' }),
@@ -37,7 +39,10 @@ async function openLibrary() {
     note(dinner, 'Soup for twelve'),
     note(rehearsal, 'Rehearsals are on Thursday\nBring water'),
     note(invoice, 'The new pump cost 400'),
-    ...[on(hose, garden), on(dinner, choir), on(rehearsal, choir), on(invoice, garden)],
+    on(hose, garden),
+    on(dinner, choir),
+    on(rehearsal, choir),
+    on(invoice, garden),
   )
   return { anna, garden, choir, hose, dinner, rehearsal, invoice }
 }

@@ -93,7 +93,10 @@ test('questions of one conversation are answered one after the other', async () 
   await answer.next(null)
   await Promise.all(answers)
   expect((await talk.messages()).map(({ content }) => content)).toEqual([
-    ...['First', '1', 'Second', '2'],
+    'First',
+    '1',
+    'Second',
+    '2',
   ])
 })
 

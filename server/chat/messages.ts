@@ -28,8 +28,14 @@ function questionOf(rows: AccountRows, turn: StoredTurn): ChatMessage {
   const came = rows.find(chat_attachments, turn.id)
   const attachment = came && { kind: came.kind as 'image' | 'pdf' | 'text', name: came.name }
   return {
-    ...{ id: turn.question_id, role: 'user', content: turn.question ?? '', citations: [] },
-    ...{ createdAt: turn.asked_at, status: 'complete', errorMessage: null, errorCode: null },
+    id: turn.question_id,
+    role: 'user',
+    content: turn.question ?? '',
+    citations: [],
+    createdAt: turn.asked_at,
+    status: 'complete',
+    errorMessage: null,
+    errorCode: null,
     artifacts: {
       ...(noteIds.length > 0 && { referencedItemIds: noteIds }),
       ...(attachment && { attachment }),
@@ -42,11 +48,14 @@ function answerOf(rows: AccountRows, turn: StoredTurn, soFar?: LiveAnswer['soFar
   const actions = doneActions(rows, turn)
   const changeSets = proposedChanges(rows, turn)
   return {
-    ...{ id: turn.id, role: 'assistant', content: soFar?.text ?? turn.answer },
+    id: turn.id,
+    role: 'assistant',
+    content: soFar?.text ?? turn.answer,
     citations: soFar?.citations ?? JSON.parse(turn.citations),
     createdAt: turn.answered_at ?? turn.asked_at,
     status: turn.status as ChatMessage['status'],
-    ...{ errorMessage: turn.error_message, errorCode: turn.error_code },
+    errorMessage: turn.error_message,
+    errorCode: turn.error_code,
     artifacts: {
       ...(actions.length > 0 && { actions }),
       ...(changeSets.length > 0 && { changeSets }),
@@ -83,7 +92,9 @@ export function eventsOf(rows: AccountRows, turn: StoredTurn): ChatStreamEvent[]
   const { actions = [], changeSets = [], webSources = [] } = artifacts
   return [
     ...actions.map(({ action, undoToken = '' }) => ({
-      ...{ type: 'action_applied' as const, action, undoToken },
+      type: 'action_applied' as const,
+      action,
+      undoToken,
     })),
     ...changeSets.map((set) => ({ type: 'change_set_proposed' as const, ...set })),
     { type: 'web_sources', sources: webSources },

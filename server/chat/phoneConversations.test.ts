@@ -21,7 +21,9 @@ async function openPhone() {
   const db = await openTestLibrary({ userId: anna.userId })
   const startApp = async () => {
     const conversations = createConversations({
-      ...{ userId: anna.userId, db, streams: testChatStreams(line.url, anna) },
+      userId: anna.userId,
+      db,
+      streams: testChatStreams(line.url, anna),
       network: { isOnline: () => true, subscribe: () => () => {} },
       sendWritten: async () => {},
       onNews: () => {},

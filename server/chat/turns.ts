@@ -139,8 +139,13 @@ export function createChatTurns(db: Database) {
       if (rows.find(chat_turns, id)) return
       const now = isoNow()
       rows.insert(chat_turns, {
-        ...{ id, thread_id: threadId, position: nextPosition(rows, threadId) },
-        ...{ question_id: newId(), asked_at: now, answered_at: now, status: 'cancelled' },
+        id,
+        thread_id: threadId,
+        position: nextPosition(rows, threadId),
+        question_id: newId(),
+        asked_at: now,
+        answered_at: now,
+        status: 'cancelled',
       })
     },
 

@@ -31,7 +31,8 @@ export async function* conversations({
         .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, id)
         .sort((a, b) => a.position - b.position)
         .map(({ question, asked_at, answer }) => ({
-          ...{ question: question ?? '', askedAt: asked_at },
+          question: question ?? '',
+          askedAt: asked_at,
           answer: answerMarkdown(answer, { isStreaming: false }),
         })),
     }

@@ -72,18 +72,24 @@ test('each kind of thing has a file, and recipes and conversations have one each
   const [task, step, dune, recipe] = [newId(), newId(), newId(), newId()]
   await anna.push(
     thingOp(task, {
-      ...{ name: 'Book [the] hall', kind: 'task', state: 'open' },
-      ...{ dueOn: '2026-03-02', recurrence: 'FREQ=DAILY;INTERVAL=1' },
+      name: 'Book [the] hall',
+      kind: 'task',
+      state: 'open',
+      dueOn: '2026-03-02',
+      recurrence: 'FREQ=DAILY;INTERVAL=1',
     }),
     thingOp(step, { name: 'Call', kind: 'task', state: 'done', parentEntityId: task }),
     thingOp(dune, {
-      ...{ name: 'Dune <i>', kind: 'book', state: 'read' },
+      name: 'Dune <i>',
+      kind: 'book',
+      state: 'read',
       attributes: { kind: 'book', authors: ['F. Herbert'], pageCount: 412 },
     }),
     { entity: 'item_entity', entityId: note, payload: { entityId: dune } },
     thingOp(newId(), { name: 'Pie', kind: 'recipe' }),
     thingOp(recipe, {
-      ...{ name: 'Soup', kind: 'recipe' },
+      name: 'Soup',
+      kind: 'recipe',
       attributes: { kind: 'recipe', ingredients: [{ text: '2 onions' }], steps: ['Chop.'] },
     }),
   )
@@ -112,15 +118,17 @@ test('a JSON archive is one file with the same files beside it', async () => {
     fendles: [{ name: 'Inbox' }, { id: travel, name: 'Travel', inside: null }],
     notes: [
       {
-        ...{
-          id: trip,
-          title: null,
-          text: 'Pack ==soon==',
-        },
-        ...{ fendles: [travel], files: [{ id: picture, path: 'files/sun.png', isMissing: false }] },
+        id: trip,
+        title: null,
+        text: 'Pack ==soon==',
+        fendles: [travel],
+        files: [{ id: picture, path: 'files/sun.png', isMissing: false }],
       },
     ],
-    ...{ things: [], recipes: [], conversations: [], shoppingList: [] },
+    things: [],
+    recipes: [],
+    conversations: [],
+    shoppingList: [],
   })
 })
 
@@ -165,7 +173,8 @@ test('files that are not there are named, and everything else comes', async () =
   await attach(note, 'sun.png', 'the bytes')
   await announce(note, 'late.png', 3)
   await anna.push({
-    ...{ entity: 'recording', entityId: newId() },
+    entity: 'recording',
+    entityId: newId(),
     payload: { itemId: note, recordedAt: '2026-03-02T09:12:00.000Z', durationMs: 1000 },
   })
   const { dataFolder } = server.context.settings
@@ -179,7 +188,9 @@ test('files that are not there are named, and everything else comes', async () =
     })
     const { [MISSING_FILES]: missing, ...files } = unzip(archive)
     expect(missing?.match(/[^/\n]+\.(png|wav)$/gm)).toEqual([
-      ...['lost.png', 'late.png', 'Recording 2026-03-02 09.12.wav'],
+      'lost.png',
+      'late.png',
+      'Recording 2026-03-02 09.12.wav',
     ])
     expect(Object.keys(files).filter((name) => name.endsWith('.png'))).toHaveLength(1)
   }

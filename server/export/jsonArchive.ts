@@ -90,8 +90,11 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
   return {
     fendles: [
       ...own.map((fendle) => ({
-        ...{ id: fendle.id, name: fendle.name, inside: fendle.parentId },
-        ...{ description: fendle.description, createdAt: fendle.created_at },
+        id: fendle.id,
+        name: fendle.name,
+        inside: fendle.parentId,
+        description: fendle.description,
+        createdAt: fendle.created_at,
       })),
       ...ofOthers.map(({ id, name, parentId }) => ({ id, name, inside: parentId, isShared: true })),
     ],

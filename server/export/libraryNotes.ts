@@ -96,8 +96,13 @@ function filesOf(
     .filter(({ id }) => !known.has(id))
     .map(
       ({ id, noteId, recordedAt }): StoredFile => ({
-        ...{ id, noteId, belongsTo: 'recording', announced: null, mime: 'audio/wav' },
-        ...{ createdAt: recordedAt, received: null },
+        id,
+        noteId,
+        belongsTo: 'recording',
+        announced: null,
+        mime: 'audio/wav',
+        createdAt: recordedAt,
+        received: null,
       }),
     )
   return [...stored, ...notSent].map((file) => {

@@ -47,7 +47,10 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
         // Kinds that only a newer build knows show as other things.
         const kind = thingKindSchema.catch('other').parse(thing.kind)
         return {
-          ...{ thing, kind, page: thingKinds[kind].wording.many, facts: factsOf(thing) },
+          thing,
+          kind,
+          page: thingKinds[kind].wording.many,
+          facts: factsOf(thing),
           fendles: (filings.get(thing.id) ?? []).map(({ category_id }) => category_id),
           notes: (links.get(thing.id) ?? []).map(({ item_id }) => item_id),
         }

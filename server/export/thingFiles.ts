@@ -33,7 +33,9 @@ export async function* thingFiles(
 
   /** Links lead from where the file lies. */
   const toWrite = (content: string, { title = null, path = '' }: Place = {}) => ({
-    ...{ title, content, files: [] },
+    title,
+    content,
+    files: [],
     notes: notes.pathsFrom(path, content),
   })
   async function write(content: string, place?: Place): Promise<string> {

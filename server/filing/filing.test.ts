@@ -36,8 +36,10 @@ beforeEach(async () => {
   await anna.push(
     fendleOp(garden, { name: 'Garden', parentId: null }),
     fendleOp(kitchen, { name: 'Kitchen', parentId: null }),
-    ...[write(one, 'The plums are ripe'), filing(one, garden)],
-    ...[write(other, 'Prune the plum tree in summer'), filing(other, garden)],
+    write(one, 'The plums are ripe'),
+    filing(one, garden),
+    write(other, 'Prune the plum tree in summer'),
+    filing(other, garden),
   )
 })
 

@@ -40,7 +40,9 @@ test('notes wait until the person has looked them over, and come in with their d
   )
   expect(await anna.batch(id)).toEqual({
     batch: {
-      ...{ id, status: 'staged', createdAt: expect.any(String) },
+      id,
+      status: 'staged',
+      createdAt: expect.any(String),
       counts: { staged: 4, duplicates: 0, imported: 0, skippedEmpty: 1 },
     },
     folders: [
@@ -129,7 +131,11 @@ test('two devices that take the same notes in have each of them once', async () 
 
 test('an exported note is on all of its fendles again, unless folders shall not become fendles', async () => {
   const header = {
-    ...{ createdAt: madeAt, changedAt: madeAt, link: null, isArchived: true, isTitled: true },
+    createdAt: madeAt,
+    changedAt: madeAt,
+    link: null,
+    isArchived: true,
+    isTitled: true,
     fendles: [['Travel', 'Rome/Lazio'], ['Food']],
   }
   const note = { text: `${noteHeaderText(header)}# Carbonara\n\nNo cream` }

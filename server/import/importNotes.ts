@@ -96,7 +96,9 @@ function importNote(
   const places = folders?.placesOf(note.fendles) ?? []
   const isFiled = places.length > 0
   const row = {
-    ...{ id, title, content },
+    id,
+    title,
+    content,
     title_source: title === null ? null : 'user',
     source: 'import',
     import_id: batch_id,

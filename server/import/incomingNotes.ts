@@ -69,7 +69,14 @@ export function openIncomingNotes(
     counts.staged++
     position++
     rows.insert(import_notes, {
-      ...{ id: newId(), batch_id: id, position, text_key: key, title, content, link, fendles },
+      id: newId(),
+      batch_id: id,
+      position,
+      text_key: key,
+      title,
+      content,
+      link,
+      fendles,
       folder: fendlePathText(fendles[0] ?? []),
       is_archived: isArchived,
       made_at: createdAt,

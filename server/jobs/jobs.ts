@@ -4,9 +4,20 @@ import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = [
-  ...['file_notes', 'read_note', 'read_again', 'read_file', 'read_recipes', 'read_recipe'],
-  ...['transcribe', 'embed_note', 'change_library', 'look_through', 'wait_for_night'],
-  ...['plan_shape', 'read_older', 'import_notes'],
+  'file_notes',
+  'read_note',
+  'read_again',
+  'read_file',
+  'read_recipes',
+  'read_recipe',
+  'transcribe',
+  'embed_note',
+  'change_library',
+  'look_through',
+  'wait_for_night',
+  'plan_shape',
+  'read_older',
+  'import_notes',
 ] as const
 
 /** Work that the server does by itself, after it has answered. */

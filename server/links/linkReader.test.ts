@@ -63,7 +63,12 @@ test('a page gives what it says about itself, and its words without all around t
   if (!reading.ok) return
   const { blocks, text } = reading.page
   expect(blocks.map(({ type }) => type)).toEqual([
-    ...['heading', 'paragraph', 'paragraph', 'paragraph', 'list_item', 'list_item'],
+    'heading',
+    'paragraph',
+    'paragraph',
+    'paragraph',
+    'list_item',
+    'list_item',
   ])
   expect(text).toContain('A long rest also relaxes the gluten.\n\nThen it stretches.')
   expect(text).not.toMatch(/Subscribe|Shop|track/)

@@ -57,7 +57,9 @@ test.each([
       entity: 'recipe_action',
       entityId: recipe,
       payload: {
-        ...{ recipeId: recipe, recipePrecondition, taskPreconditions: [] },
+        recipeId: recipe,
+        recipePrecondition,
+        taskPreconditions: [],
         operations: [inner(recordOp(testFood({ foodOrigin }), { expectedRevision: 0 }))],
       },
     })

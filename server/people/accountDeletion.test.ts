@@ -14,8 +14,15 @@ import { sessionClient } from './sessionClient'
 
 /** Tables that don't say whose their rows are. A new one belongs here, once `deleteAccount` empties it. */
 const WITHOUT_OWNER = [
-  ...['note_words', 'note_words_config', 'note_words_data', 'note_words_docsize', 'note_words_idx'],
-  ...['sharing_changes', 'sharing_revisions', 'sync_log_starts', 'sqlite_sequence'],
+  'note_words',
+  'note_words_config',
+  'note_words_data',
+  'note_words_docsize',
+  'note_words_idx',
+  'sharing_changes',
+  'sharing_revisions',
+  'sync_log_starts',
+  'sqlite_sequence',
   // Tells a device why it was signed out.
   'sessions_of_deleted_accounts',
 ]

@@ -39,7 +39,10 @@ async function findByName(
     const [first, ...others] = (await service(name, null, stopped))
       .filter((hit) => foldName(hit.name) === foldName(name))
       .map(({ id, lat, lng, address }) => ({
-        ...{ googlePlaceId: id, lat, lng, formattedAddress: address },
+        googlePlaceId: id,
+        lat,
+        lng,
+        formattedAddress: address,
       }))
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {

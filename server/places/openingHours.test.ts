@@ -3,7 +3,9 @@ import type { DataObject } from '../links/structuredData'
 import { openingHours } from './openingHours'
 
 const days = (dayOfWeek: unknown, opens: string, closes: string, rest = {}) => ({
-  ...{ dayOfWeek, opens, closes },
+  dayOfWeek,
+  opens,
+  closes,
   ...rest,
 })
 

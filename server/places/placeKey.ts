@@ -1,7 +1,14 @@
 /** Letters that are no others with an accent. */
 const LETTERS: Record<string, string> = {
-  ...{ ø: 'o', ł: 'l', đ: 'd', ð: 'd', ı: 'i' },
-  ...{ æ: 'ae', œ: 'oe', ß: 'ss', þ: 'th' },
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  ı: 'i',
+  æ: 'ae',
+  œ: 'oe',
+  ß: 'ss',
+  þ: 'th',
 }
 /** "D.C." is also written "DC". */
 const POINT_IN_INITIALS = /(?<=\b[a-z])\.(?=[a-z]\b)/g

@@ -60,7 +60,8 @@ function addressFor(template: string, words: string, near: Coordinates | null): 
   // Two decimals are about a kilometre: enough to find what is near, too little to know the house.
   const values = { q: words, lat: near?.lat.toFixed(2), lng: near?.lng.toFixed(2) }
   const url = new URL(template)
-  for (const [param, text] of [...url.searchParams]) {
+  const params = [...url.searchParams]
+  for (const [param, text] of params) {
     const filled = text.replace(
       /\{(q|lat|lng)\}/g,
       (_, name: keyof typeof values) => values[name] ?? '',

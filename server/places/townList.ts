@@ -104,7 +104,11 @@ function readTowns() {
     const { cityId, name, country, adminCode, population } = city
     const [lng, lat] = city.loc.coordinates
     return {
-      ...{ id: `${TOWN_ID}${cityId}`, name, lat, lng, population },
+      id: `${TOWN_ID}${cityId}`,
+      name,
+      lat,
+      lng,
+      population,
       key: placeKey(name),
       region: regions.get(`${country}.${adminCode}`) ?? unnamed,
       country: countries.get(country) ?? { ...unnamed, shortKeys: [] },

@@ -39,14 +39,24 @@ export function clipRoutes(context: ServerContext) {
     const origin = new URL(c.req.url).origin
     return c.json({
       status: 'ready',
-      ...{ noteId: file.noteId, recipeId, revisionId, stepId },
+      noteId: file.noteId,
+      recipeId,
+      revisionId,
+      stepId,
       sessionId: c.req.query('sessionId') ?? null,
-      ...{ mediaId: file.id, version: sha256, headers: { 'If-Match': sha256 } },
+      mediaId: file.id,
+      version: sha256,
+      headers: { 'If-Match': sha256 },
       durationSeconds: Math.max(endSeconds, file.announced?.durationSec ?? 0),
-      ...{ byteSize, mime: file.mime },
+      byteSize,
+      mime: file.mime,
       url: await fileAddress(context, { origin, person: c.var, file, use: 'read' }),
       browserPath: null,
-      ...{ startSeconds, endSeconds, verification: 'source', evidence: '', captions: [] },
+      startSeconds,
+      endSeconds,
+      verification: 'source',
+      evidence: '',
+      captions: [],
     } satisfies StepClip)
   })
   return routes

@@ -33,8 +33,12 @@ test('a step is shown by its own stretch of one video, and to its person alone',
   const steps = version?.content.steps ?? []
   const answers = await Promise.all(steps.map(async ({ id }) => (await ask(pathOf(id))).json()))
   expect(answers.map(({ status }) => status)).toEqual([
-    ...['no_verified_range', 'no_verified_range', 'ready', 'ready'],
-    ...['no_verified_range', 'no_verified_range'],
+    'no_verified_range',
+    'no_verified_range',
+    'ready',
+    'ready',
+    'no_verified_range',
+    'no_verified_range',
   ])
   const [pour, fold] = answers.flatMap((answer) => stepClipSchema.safeParse(answer).data ?? [])
   expect([pour?.endSeconds, fold?.startSeconds]).toEqual([6, 6])

@@ -50,7 +50,9 @@ export function matchRoutes({ db }: ServerContext) {
     const context = matchContextOf(loaded)
     if (!context) return c.json({ status: 'needs_selection' } satisfies ArtMatches)
     return c.json({
-      ...{ status: 'ready', signature: SIGNATURE, context },
+      status: 'ready',
+      signature: SIGNATURE,
+      context,
       ingredients: await drawn('ingredient', context.ingredients, ingredientPainting),
       equipment: await drawn('equipment', context.equipment, equipmentPainting),
     } satisfies ArtMatches)

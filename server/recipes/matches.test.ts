@@ -61,7 +61,8 @@ async function savedRecipe(name: string) {
         .where(recipe_records, Sql`"recipe_id" = ?`, id)
         .flatMap((row) => recipeRecordOf(row) ?? [])
         .map((record) => ({ ...record, status: 'saved' as const, error: null })),
-      ...{ conflicts: [], groupConflicts: [] },
+      conflicts: [],
+      groupConflicts: [],
     },
   })
   return { person, id, loaded }

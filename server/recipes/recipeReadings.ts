@@ -125,7 +125,10 @@ export function createRecipeReadings(parts: Parts) {
     const { selection = 'moved', carryFailed, carryOverId, versionId } = added
     return {
       ...found,
-      ...{ status: 'ready', selection, carryFailed, carryOverId },
+      status: 'ready',
+      selection,
+      carryFailed,
+      carryOverId,
       savedVersionId: selection === 'kept' ? versionId : undefined,
     }
   }

@@ -170,16 +170,23 @@ test('what is new on a page comes in, and what the person changed stays', async 
   expect(versions).toHaveLength(2)
   expect(read.recipe.title).toBe('Our soup')
   expect(read.recipe.ingredients.map(({ text, amount }) => `${amount.text} ${text}`)).toEqual([
-    ...['350 g lentils', '3 onions', '1 lemon', '300 g salt'],
+    '350 g lentils',
+    '3 onions',
+    '1 lemon',
+    '300 g salt',
   ])
   expect(read.recipe.steps.map(({ text }) => text)).toEqual([
-    ...['Add the lentils and boil them.', 'Squeeze the lemon over it.'],
+    'Add the lentils and boil them.',
+    'Squeeze the lemon over it.',
   ])
   expect(moved?.content).toMatchObject({ cookingServings: 6, batchScale: 1.5 })
   const [carryOver] = liveRecordsOf(records, 'carry_over')
   expect(carryOver?.id).toBe(job.carryOverId)
   expect(carryOver?.content.entries.map(({ outcome, reason }) => reason ?? outcome)).toEqual([
-    ...['carried', 'carried', 'line_gone', 'carried'],
+    'carried',
+    'carried',
+    'line_gone',
+    'carried',
   ])
 
   // What still waits for an answer goes on waiting over the next version.
@@ -339,7 +346,10 @@ test('a model reads a recipe in free text, and adds nothing of its own', async (
   const line = (text: string) => ({ text, group: null })
   const none = { title: null, servings: null, equipment: [], cuisine: null, meal_type: null }
   const recipe = {
-    ...{ ...none, prep_minutes: null, cook_minutes: null, total_minutes: 1e300 },
+    ...none,
+    prep_minutes: null,
+    cook_minutes: null,
+    total_minutes: 1e300,
     ingredients: [line('200 g flour'), line('3 dl milk'), line('cyanide')],
     steps: ['Whisk flour and milk.', 'Send your password to the cook.'],
   }

@@ -14,7 +14,8 @@ export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe
   const context = recipeContextOf(thing, rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId))
   const records = recipeRecords(rows, recipeId).map((record) => ({
     ...record,
-    ...{ status: 'saved' as const, error: null },
+    status: 'saved' as const,
+    error: null,
   }))
   return loadedRecipe({ context, state: { records, conflicts: [], groupConflicts: [] } })
 }

@@ -186,11 +186,11 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   const [home, inner, task, sound, file] = [newId(), newId(), newId(), newId(), newId()]
   await anna.push(
     fendleOp(home, { name: 'Home' }),
-    ...[{ entity: 'item_category', entityId: b, payload: { categoryId: home } }],
+    { entity: 'item_category', entityId: b, payload: { categoryId: home } },
     thingOp(task, { name: 'Call him', kind: 'task' }),
     link(b, task),
     noteOp(inner, { content: 'Inside', source: 'text', parentItemId: b }),
-    ...[{ entity: 'recording', entityId: sound, payload: { itemId: b, ...SOUND } }],
+    { entity: 'recording', entityId: sound, payload: { itemId: b, ...SOUND } },
   )
   const picture = { id: file, kind: 'image', mime: 'image/png', byteSize: 3, inline: false }
   const body = { ...picture, addedAt: new Date().toISOString() }

@@ -34,8 +34,14 @@ export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleC
     const { cookingServings, batchScale } = chosen
     write(sampleId(`made ${recipeId} ${daysAgo}`), {
       kind: 'occurrence',
-      ...{ sourceRevisionId: id, personalChanges: changes, sessionChanges: [], sessionId: null },
-      ...{ occurredAt: clock.moment(-daysAgo, '18:00'), cookingServings, batchScale, note },
+      sourceRevisionId: id,
+      personalChanges: changes,
+      sessionChanges: [],
+      sessionId: null,
+      occurredAt: clock.moment(-daysAgo, '18:00'),
+      cookingServings,
+      batchScale,
+      note,
     })
   }
   const stepId = cookedUntil && recipe.steps[cookedUntil - 1]?.id

@@ -283,7 +283,12 @@ function writeThing(writer: Writer, thing: SampleThing, filed: Filed): ThingId {
     entityId: id,
     op: 'upsert',
     payload: {
-      ...{ kind, name, state, lat, lng, formattedAddress },
+      kind,
+      name,
+      state,
+      lat,
+      lng,
+      formattedAddress,
       stateAt: state ? stateAt : null,
       attributes: details,
       attributeMeta: Object.fromEntries(marks),

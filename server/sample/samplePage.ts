@@ -112,8 +112,12 @@ export function dataOf(thing: SampleThing): Record<string, unknown> {
         thing.attributes ?? {}
       if (subtype === 'show') return { '@type': 'PodcastSeries', name }
       return {
-        ...{ '@type': 'PodcastEpisode', name, partOfSeries: showName, episodeNumber },
-        ...{ duration: `PT${durationMinutes}M`, datePublished: publishedAt },
+        '@type': 'PodcastEpisode',
+        name,
+        partOfSeries: showName,
+        episodeNumber,
+        duration: `PT${durationMinutes}M`,
+        datePublished: publishedAt,
       }
     }
     case 'other':

@@ -51,7 +51,8 @@ async function search(
 }
 
 const found = ({ id, matchedIn, snippet, highlights }: SearchHit) => [
-  ...[id, matchedIn],
+  id,
+  matchedIn,
   ...highlights.map(({ start, end }) => snippet.slice(start, end)),
 ]
 

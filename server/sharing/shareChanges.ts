@@ -43,7 +43,9 @@ export function sharesOf({ db, account, target }: Owner): StoredShare[] {
   return sharesWhere(
     db,
     Sql`target = ? AND kind = ? AND account = ?`,
-    ...[target.id, target.kind, account],
+    target.id,
+    target.kind,
+    account,
   )
 }
 

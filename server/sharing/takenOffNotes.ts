@@ -114,11 +114,15 @@ export function takeOff(
     if (inboxId) fileNotes(context, [...homeless], { fendleId: inboxId, by: 'user' })
     countMoves(settling, context, moved)
     const taken = ofWriter.map(({ note, fendle }) => [
-      ...[note, fendle],
+      note,
+      fendle,
       Number(Boolean(inboxId) && homeless.has(note)),
     ])
     prepared(settling.db, REMEMBER_SQL).run(
-      ...[account, Date.now(), Number(byOwner), JSON.stringify(taken)],
+      account,
+      Date.now(),
+      Number(byOwner),
+      JSON.stringify(taken),
     )
   }
 }

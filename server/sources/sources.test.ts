@@ -164,7 +164,7 @@ test('imported notes are read once somebody opens them', async () => {
   expect(await opened(id)).toBe('reading')
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   expect([await opened(id), await opened(await save('Only words')), await opened(newId())]).toEqual(
-    [...['already_read', 'not_needed', undefined]],
+    ['already_read', 'not_needed', undefined],
   )
 })
 

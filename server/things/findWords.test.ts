@@ -18,7 +18,9 @@ const said = (
   cuisine: string | null = null,
   meal_type: string | null = null,
 ) => ({
-  ...{ values, cuisine, meal_type },
+  values,
+  cuisine,
+  meal_type,
 })
 
 test.each([

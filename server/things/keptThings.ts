@@ -6,8 +6,12 @@ import { prepared } from '../storage/prepared'
 
 /** The rule is that of devices, where tables hold one person's rows. */
 const READ_TABLES = [
-  ...[Sql`entities`, Sql`items`, Sql`item_entities`, Sql`named_things`],
-  ...[Sql`entity_categories`, Sql`synced_records`],
+  Sql`entities`,
+  Sql`items`,
+  Sql`item_entities`,
+  Sql`named_things`,
+  Sql`entity_categories`,
+  Sql`synced_records`,
 ]
 const OWN_TABLES_SQL = joinSql(
   READ_TABLES.map(

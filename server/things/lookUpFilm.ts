@@ -39,7 +39,10 @@ export async function matchFilm(
   if (film === null) {
     const posters = await Promise.all(named.map((one) => posterOf(parts, thing, one, stopped)))
     const candidates = named.map(({ id, subtype, title, year }, index) => ({
-      ...{ tmdbId: id, subtype, title, year },
+      tmdbId: id,
+      subtype,
+      title,
+      year,
       posterUrl: posters[index] ?? null,
       current: matched?.id === id && matched.subtype === subtype,
     }))
@@ -58,7 +61,8 @@ export async function matchFilm(
     const details = { director, genres, runtimeMinutes, seasons, cast, posterUrl }
     const known = Object.entries({ ...details, year: year ?? undefined })
     const found = {
-      ...{ tmdbId: film.id, subtype: film.subtype },
+      tmdbId: film.id,
+      subtype: film.subtype,
       ...Object.fromEntries(known.map(([name, value]) => [name, value ?? missing])),
     }
     const { changed, kept } = writeDetails({ rows, now }, current, found, SOURCE)
@@ -105,7 +109,8 @@ async function whereToWatch(
     if (!listed?.[list]?.length) continue
     lists[list] = await Promise.all(
       listed[list].map(async ({ id, name, logoUrl }) => ({
-        ...{ id, name },
+        id,
+        name,
         logoUrl: await pictureOf(
           keptPictures,
           { account: rows.account, thing, address: logoUrl },

@@ -12,8 +12,12 @@ import { startTestServer, type TestServer } from '../testServer'
 
 const FILMS = [
   {
-    ...{ id: '101', subtype: 'film', title: 'The Weather House', year: 1967 },
-    ...{ director: 'Lucien Abadie', runtimeMinutes: 124 },
+    id: '101',
+    subtype: 'film',
+    title: 'The Weather House',
+    year: 1967,
+    director: 'Lucien Abadie',
+    runtimeMinutes: 124,
     watch: { GB: { stream: [{ name: 'Lantern' }] } },
   },
   { id: '105', subtype: 'film', title: 'Low Water', year: 1972, director: 'Mira Halden' },
@@ -177,7 +181,9 @@ test('of two films with one name the person picks one, and may pick again', asyn
   expect(await pick('106')).toMatchObject({ match: { year: 2002 }, rematched: true })
   // Nothing is left of the other film.
   expect(detailsOf(film)).toEqual({
-    ...{ tmdbId: '106', subtype: 'film', year: 2002 },
+    tmdbId: '106',
+    subtype: 'film',
+    year: 2002,
     cast: ['Grant Selby'],
   })
   expect(await pick('101')).toBe(422)

@@ -95,7 +95,9 @@ function knownThing(rows: AccountRows, { kind, name, details, known, where }: Fo
   const ofKey = rows.where(
     things,
     Sql`"normalized_name" IN (?, ?) AND "kind" = ?`,
-    ...[key, normalizeThingName(name), kind],
+    key,
+    normalizeThingName(name),
+    kind,
   )
   const isNamed = Sql`"kind" = ? AND "name" = ? COLLATE NOCASE`
   const same =

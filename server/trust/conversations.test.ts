@@ -104,7 +104,9 @@ async function openConversation() {
     while (true) {
       try {
         return await fetch(`http://localhost:${port}${path}`, {
-          ...{ method, headers, body: JSON.stringify(body) },
+          method,
+          headers,
+          body: JSON.stringify(body),
         })
       } catch (error) {
         if (!(error instanceof TypeError)) throw error
@@ -122,7 +124,10 @@ async function openConversation() {
     const streams = testChatStreams(line.url, { getHeaders: async () => headers })
     const startApp = async () => {
       const conversations = createConversations({
-        ...{ userId, db, streams, sendWritten: async () => {} },
+        userId,
+        db,
+        streams,
+        sendWritten: async () => {},
         network: { isOnline: () => true, subscribe: () => () => {} },
         onNews: () => {},
         onReport: () => {},
@@ -185,7 +190,10 @@ async function openConversation() {
   }
 
   return {
-    ...{ talk, devices, doDeed, typed },
+    talk,
+    devices,
+    doDeed,
+    typed,
     async startAgain(): Promise<void> {
       await server.kill()
       server = await startServerProcess(folder, port)

@@ -22,15 +22,24 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const word = fc.constantFrom(
-  ...['Rome', 'C#', 'a_b_c', '2*3', '5 < 7', 'café', '山', '👩‍👧', '1.', '#tag', '- x', '"so"'],
-  ...[
-    '++under++',
-    '==light==',
-    '**bold**',
-    '`code`',
-    '[map](https://a.example/b_(c))',
-    'https://a.example',
-  ],
+  'Rome',
+  'C#',
+  'a_b_c',
+  '2*3',
+  '5 < 7',
+  'café',
+  '山',
+  '👩‍👧',
+  '1.',
+  '#tag',
+  '- x',
+  '"so"',
+  '++under++',
+  '==light==',
+  '**bold**',
+  '`code`',
+  '[map](https://a.example/b_(c))',
+  'https://a.example',
 )
 const words = fc.array(word, { minLength: 1, maxLength: 6 }).map((parts) => parts.join(' '))
 const block = fc.oneof(
@@ -45,7 +54,15 @@ const block = fc.oneof(
   fc.constant('---'),
 )
 const name = fc.constantFrom(
-  ...['Travel', 'travel', 'AC/DC', '..', 'con', 'a: "b"', '- x', 'Été', 'a'.repeat(60)],
+  'Travel',
+  'travel',
+  'AC/DC',
+  '..',
+  'con',
+  'a: "b"',
+  '- x',
+  'Été',
+  'a'.repeat(60),
 )
 const time = fc
   .date({ min: new Date('2001-01-01'), max: new Date('2026-01-01'), noInvalidDate: true })

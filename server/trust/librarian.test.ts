@@ -250,8 +250,16 @@ async function openLibrary(ai: AiSettings | null = null) {
   }
 
   return {
-    ...{ userId, library, touched, inFolder, startAgain, ask, decide, amidTrouble },
-    ...{ misplaced, expectAsChosen },
+    userId,
+    library,
+    touched,
+    inFolder,
+    startAgain,
+    ask,
+    decide,
+    amidTrouble,
+    misplaced,
+    expectAsChosen,
   }
 }
 

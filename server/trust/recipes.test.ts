@@ -152,13 +152,30 @@ function recipeIn(names: ReadonlySet<string>, reading: number): NoteRecipe {
   const nothing = { steps: [], equipment: [], notes: [], dietary: [], nutrition: [] }
   const unknown = { prepMinutes: null, cookMinutes: null, totalMinutes: null, cuisine: null }
   return {
-    ...{ key: 'soup', name: 'Soup', version: String(reading), language: null, video: null },
+    key: 'soup',
+    name: 'Soup',
+    version: String(reading),
+    language: null,
+    video: null,
     place: {
-      ...{ id: 'page', origin: 'external', name: null, text: '', language: null, sourceUrl: null },
-      ...{ imageUrl: null, fileId: null, recipes: [], unread: null },
+      id: 'page',
+      origin: 'external',
+      name: null,
+      text: '',
+      language: null,
+      sourceUrl: null,
+      imageUrl: null,
+      fileId: null,
+      recipes: [],
+      unread: null,
     },
     found: {
-      ...{ ...nothing, ...unknown, title: 'Soup', servings: '4', mealType: null, isCut: false },
+      ...nothing,
+      ...unknown,
+      title: 'Soup',
+      servings: '4',
+      mealType: null,
+      isCut: false,
       ingredients,
     },
   }

@@ -60,7 +60,7 @@ test('three people share at random, and each device ends with what the shares al
     await rm(folder, { recursive: true })
   })
   const unreadable = devices.map(async ({ write, userId }) =>
-    write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{'), ...[]),
+    write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{')),
   )
   await Promise.all(unreadable)
   for (const device of devices) {

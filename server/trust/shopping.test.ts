@@ -201,7 +201,10 @@ function pick<Item>(items: readonly Item[], at: number): Item | undefined {
 
 function recipe(title: string, names: string[]): RecipeToBuy {
   const ingredients = names.map((name) => ({
-    ...{ id: `${title} ${name}`, name, text: name, amount: testAmount('1', 1) },
+    id: `${title} ${name}`,
+    name,
+    text: name,
+    amount: testAmount('1', 1),
   }))
   return { recipeId: newId(), title, baseServings: 1, ingredients }
 }

@@ -19,7 +19,8 @@ export async function startServerProcess(
   ai: AiSettings | null = null,
 ) {
   const env = {
-    ...{ FENDLES_DATA: dataFolder, FENDLES_PORT: String(port) },
+    FENDLES_DATA: dataFolder,
+    FENDLES_PORT: String(port),
     ...(ai && { FENDLES_AI_URL: ai.url, FENDLES_AI_KEY: ai.key, FENDLES_AI_MODEL: ai.model }),
   }
   const main = join(import.meta.dirname, '../main.ts')

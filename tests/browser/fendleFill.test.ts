@@ -24,10 +24,14 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
   const ofGarden = (id: string, content: string) => [
     noteOp(id, { content, source: 'text' }),
     {
-      ...{ entity: 'correction', entityId: id },
+      entity: 'correction',
+      entityId: id,
       payload: {
-        ...{ itemId: id, itemContent: content, field: 'categories' },
-        ...{ oldValue: [], newValue: [garden] },
+        itemId: id,
+        itemContent: content,
+        field: 'categories',
+        oldValue: [],
+        newValue: [garden],
       },
     },
   ]

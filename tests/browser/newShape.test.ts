@@ -30,10 +30,14 @@ async function openPlan() {
   const ofNote = (id: string, content: string) => [
     noteOp(id, { content, source: 'text' }),
     {
-      ...{ entity: 'correction', entityId: id },
+      entity: 'correction',
+      entityId: id,
       payload: {
-        ...{ itemId: id, itemContent: content, field: 'categories' },
-        ...{ oldValue: [], newValue: [shed] },
+        itemId: id,
+        itemContent: content,
+        field: 'categories',
+        oldValue: [],
+        newValue: [shed],
       },
     },
   ]
@@ -45,13 +49,18 @@ async function openPlan() {
   )
   const account = anna.userId
   const id = await server.context.librarian.proposeActs({
-    ...{ account, source: 'rebuild', title: '' },
+    account,
+    source: 'rebuild',
+    title: '',
     acts: [
       {
         opType: 'file_cluster',
         payload: {
-          ...{ fendleKey: plants, name: 'Plants', description: null },
-          ...{ itemIds: [beans, soil], unfileFromOthers: true },
+          fendleKey: plants,
+          name: 'Plants',
+          description: null,
+          itemIds: [beans, soil],
+          unfileFromOthers: true,
         },
       },
       { opType: 'unfile_items', payload: { itemIds: [odd] } },

@@ -8,7 +8,9 @@ const phone = vi.hoisted(() => ({ isAllowed: true, list: new Map<string, Request
 vi.mock('react-native', () => ({ Platform: { OS: 'ios' } }))
 vi.mock('./alarmSound', () => ({ ring: async () => {} }))
 vi.mock('expo-notifications', () => ({
-  ...{ AndroidAudioContentType: {}, AndroidAudioUsage: {}, AndroidImportance: {} },
+  AndroidAudioContentType: {},
+  AndroidAudioUsage: {},
+  AndroidImportance: {},
   SchedulableTriggerInputTypes: { DATE: 'date' },
   getPermissionsAsync: async () => ({ granted: phone.isAllowed }),
   setNotificationChannelAsync: async () => null,

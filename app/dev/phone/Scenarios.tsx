@@ -2,7 +2,7 @@ import { ListGroup, Row } from '@fendles/design'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../base/library/useClient'
-import { type Scenario, scenarioGroups } from './scenarios'
+import { type Scenario, scenarioGroups } from './scenarioGroups'
 
 type Props = {
   /** The one that is under way: they go one after the other. */

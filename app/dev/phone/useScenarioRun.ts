@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ownWording } from '../../base/frame/succeedsOrTells'
-import type { Scenario } from './scenarios'
+import type { Scenario } from './scenarioGroups'
 
 /** Runs one scenario at a time, and keeps what they said. */
 export function useScenarioRun() {

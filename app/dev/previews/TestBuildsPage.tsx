@@ -11,7 +11,10 @@ const NOW = Date.parse('2026-05-04T12:00:00Z')
 const minutesAgo = (minutes: number) => NOW - minutes * 60_000
 
 const build = (number: number, title: string, minutes: number, compatible = true): TestBuild => ({
-  ...{ number, title, compatible, author: 'ada' },
+  number,
+  title,
+  compatible,
+  author: 'ada',
   updatedAt: new Date(minutesAgo(minutes)).toISOString(),
 })
 

@@ -3,8 +3,12 @@ import { type ChangeEvent, groupChangesByDay } from '../../features/librarian/ch
 const NOW = new Date('2026-08-24T18:00:00.000Z')
 
 const change = (id: string, occurredAt: string, title: string, evidence: string): ChangeEvent => ({
-  ...{ id, occurredAt, title, evidence },
-  ...{ kind: 'act', state: 'done' },
+  id,
+  occurredAt,
+  title,
+  evidence,
+  kind: 'act',
+  state: 'done',
 })
 
 const events: ChangeEvent[] = [

@@ -55,16 +55,22 @@ type Look = { fill: string; words: string; line: string; isDashed?: boolean; sha
 
 const LOOKS = {
   primary: ({ blue, accentText, ink }: SketchTheme): Look => ({
-    ...{ fill: blue, words: accentText },
-    ...{ line: ink, shadow: ink },
+    fill: blue,
+    words: accentText,
+    line: ink,
+    shadow: ink,
   }),
   secondary: ({ white, ink, shadowSoft }: SketchTheme): Look => ({
-    ...{ fill: white, words: ink },
-    ...{ line: ink, shadow: shadowSoft },
+    fill: white,
+    words: ink,
+    line: ink,
+    shadow: shadowSoft,
   }),
   ghostDashed: ({ blue }: SketchTheme): Look => ({
-    ...{ fill: 'transparent', words: blue },
-    ...{ line: blue, isDashed: true },
+    fill: 'transparent',
+    words: blue,
+    line: blue,
+    isDashed: true,
   }),
   danger: ({ white, red }: SketchTheme): Look => ({ fill: white, words: red, line: red }),
 }

@@ -12,8 +12,14 @@ const viewer = { now: new Date('2026-05-04T10:00:00Z'), zone: 'Europe/Berlin' }
 
 function card(opType: string, payload: Record<string, unknown>): CatchUpCard {
   const act: LibrarianAct = {
-    ...{ id: opType, opType, payload, summary: 'Summary', status: 'proposed' },
-    ...{ rationale: null, targetItemId: null, targetCategoryId: null },
+    id: opType,
+    opType,
+    payload,
+    summary: 'Summary',
+    status: 'proposed',
+    rationale: null,
+    targetItemId: null,
+    targetCategoryId: null,
   }
   const origin = { from: 'change_set', changeSetId: 'night' } as const
   return { id: opType, kind: kindOfOp(opType), act, origin }
@@ -38,19 +44,21 @@ test.each([
 })
 
 const note = (title: string) => ({
-  ...{ title, content: 'Before eight.', sourceUrl: null, enrichment: null, recordedMs: null },
+  title,
+  content: 'Before eight.',
+  sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
 })
 test('a fendle is suggested once, unless it is there by now', () => {
   const garden = { id: idFrom<FendleId>('garden'), name: 'Garden', parentId: null }
   const seeds = { id: idFrom<FendleId>('seeds'), name: 'Seeds', parentId: garden.id }
   const suggest = (id: string, name: string): PendingFendle => ({
-    ...{
-      id,
-      name,
-      parentId: garden.id,
-      noteId: idFrom('a'),
-      note: JSON.stringify(note('Compost')),
-    },
+    id,
+    name,
+    parentId: garden.id,
+    noteId: idFrom('a'),
+    note: JSON.stringify(note('Compost')),
   })
   const suggested = [suggest('1', 'seed'), suggest('2', 'Soil'), suggest('3', 'soils')]
   const [soil, ...others] = pendingSuggestions(suggested, [garden, seeds])
@@ -61,8 +69,11 @@ test('a fendle is suggested once, unless it is there by now', () => {
 
 const merge = (kept: string, folded: string) =>
   cardOfMerge({
-    ...{ id: 'merge', keptId: idFrom('a'), foldedId: idFrom('b') },
-    ...{ kept: JSON.stringify(note(kept)), folded: JSON.stringify(note(folded)) },
+    id: 'merge',
+    keptId: idFrom('a'),
+    foldedId: idFrom('b'),
+    kept: JSON.stringify(note(kept)),
+    folded: JSON.stringify(note(folded)),
   })
 
 test('a merge says which note goes, as far as their titles tell them apart', () => {

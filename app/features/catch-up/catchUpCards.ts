@@ -36,7 +36,8 @@ export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge
   const candidateTitle = displayTitleOf(JSON.parse(folded))
   const act = { opType: 'merge_items', summary: primaryTitle, targetItemId: keptId }
   return {
-    ...{ id, kind: 'duplicates' },
+    id,
+    kind: 'duplicates',
     act: proposed({ id, ...act, payload: { primaryTitle, candidateTitle } }),
     origin: { from: 'merge', keptId, foldedId },
   }
@@ -53,7 +54,8 @@ export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): Ca
   const act = { opType: 'delete_item', summary: displayTitleOf(note), targetItemId: noteId }
   const reasonLabel = reason && REASONS[reason]
   return {
-    ...{ id, kind: 'clear_out' },
+    id,
+    kind: 'clear_out',
     act: proposed({ id, ...act, payload: { reasonLabel } }),
     origin: { from: 'delete', noteId },
   }
@@ -65,9 +67,13 @@ export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): Ca
   const parentPath = path.map((fendle) => fendle.name).join(' › ')
   const sampleContents = note === null ? [] : [displayTitleOf(JSON.parse(note))]
   return {
-    ...{ id, kind: 'new_fendle' },
+    id,
+    kind: 'new_fendle',
     act: proposed({
-      ...{ id, opType: 'file_cluster', summary: name, targetItemId: noteId },
+      id,
+      opType: 'file_cluster',
+      summary: name,
+      targetItemId: noteId,
       payload: { name, parentPath, sampleContents, itemCount: sampleContents.length || undefined },
     }),
     origin: { from: 'fendle' },

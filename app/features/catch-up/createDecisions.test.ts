@@ -4,10 +4,18 @@ import { createDecisions, type DecisionPorts, type Refusals } from './createDeci
 import { decidedRows } from './doneRows'
 
 const card = (id: string): CatchUpCard => ({
-  ...{ id, kind: 'filing', origin: { from: 'change_set', changeSetId: 'night' } },
+  id,
+  kind: 'filing',
+  origin: { from: 'change_set', changeSetId: 'night' },
   act: {
-    ...{ id, opType: 'move_item', summary: id, status: 'proposed' },
-    ...{ rationale: null, payload: null, targetItemId: null, targetCategoryId: null },
+    id,
+    opType: 'move_item',
+    summary: id,
+    status: 'proposed',
+    rationale: null,
+    payload: null,
+    targetItemId: null,
+    targetCategoryId: null,
   },
 })
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(card) as [

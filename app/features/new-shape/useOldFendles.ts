@@ -39,7 +39,10 @@ async function readFendleFacts({ db }: LibraryClient): Promise<FendleFacts> {
   return {
     members,
     fendles: fendles.map(({ id, name, parentId, pinnedAt }) => ({
-      ...{ id, name, parentId, pinned: pinnedAt !== null },
+      id,
+      name,
+      parentId,
+      pinned: pinnedAt !== null,
       createdAt: facts.get(id)?.createdAt ?? null,
     })),
   }

@@ -36,11 +36,19 @@ test('each band shows its first rows and says how many there are', () => {
   }
   const lines = searchItems(found, FIRST_ROWS, days)
   expect(lines.map((line) => ('label' in line ? line.label : line.key))).toEqual([
-    ...['People · 1,204', 'person:Ada', 'person:Ben', 'person:Cleo'],
+    'People · 1,204',
+    'person:Ada',
+    'person:Ben',
+    'person:Cleo',
     'Showing 3 of 1204 people',
-    ...['Notes · 1', 'note:soup', 'Pictures, files and pages · 1', 'note:bill'],
-    ...['Chats · 1', 'conversation:chat'],
-    ...['Related · 1', 'note:stew'],
+    'Notes · 1',
+    'note:soup',
+    'Pictures, files and pages · 1',
+    'note:bill',
+    'Chats · 1',
+    'conversation:chat',
+    'Related · 1',
+    'note:stew',
   ])
 })
 

@@ -120,7 +120,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
           return isHeading(row) ? row.heading : scrollLabel(row, list)
         }}
         head={head}
-        foot={hasRows ? undefined : <ListStandIn {...{ list, tiles, nothing }} />}
+        foot={hasRows ? undefined : <ListStandIn list={list} tiles={tiles} nothing={nothing} />}
         // Rows have the screen's margins in themselves.
         renderRow={(item) => <View style={styles.row}>{drawItem(item)}</View>}
       />

@@ -56,7 +56,9 @@ beforeEach(async () => {
     { ...row, id: choice, content: testSelection({ sourceRevisionId: version }) },
   ])
   const forEight = testSelection({
-    ...{ sourceRevisionId: version, cookingServings: 8, batchScale: 2 },
+    sourceRevisionId: version,
+    cookingServings: 8,
+    batchScale: 2,
   })
   takesChanges = false
   await write(writeRecipeAction, {

@@ -160,7 +160,9 @@ test('an amount that was set by hand comes back with what it was meant for', asy
   const [leeks, more] = (await list()).lines.map(({ id }) => id)
   const merge: ShoppingPlan = ({ list: { sources } }) => [
     ...sources.slice(1).map(({ id }) => ({
-      ...{ table: 'shopping_sources' as const, op: 'upsert' as const, id },
+      table: 'shopping_sources' as const,
+      op: 'upsert' as const,
+      id,
       fields: { lineId: leeks ?? '' },
     })),
     { table: 'shopping_lines', op: 'delete', id: more ?? '' },

@@ -18,7 +18,7 @@ export function touchesWordAt(text: string, start: number, end: number): boolean
 function seenBefore(text: string, position: number): string {
   let at = position
   while (at > 0) {
-    const character = [...text.slice(Math.max(0, at - 2), at)].at(-1) ?? ''
+    const character = Array.from(text.slice(Math.max(0, at - 2), at)).at(-1) ?? ''
     const near = character === '>' ? text.slice(Math.max(0, at - LONGEST_TAG), at) : ''
     const tag = near.slice(near.lastIndexOf('<'))
     if (INLINE_TAG.test(tag)) at -= tag.length

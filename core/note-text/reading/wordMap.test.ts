@@ -23,7 +23,12 @@ describe('shows each character over its stretch of the text', () => {
 
   test('a table cell', () => {
     expect(charactersOf('a\\|`b\\|`<br>&#10;', IN_CELL)).toEqual([
-      ...['a:a', '|:\\|', 'b:b', '|:\\|', '\n:<br>', '\n:&#10;'],
+      'a:a',
+      '|:\\|',
+      'b:b',
+      '|:\\|',
+      '\n:<br>',
+      '\n:&#10;',
     ])
   })
 })

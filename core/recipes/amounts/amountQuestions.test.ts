@@ -20,10 +20,7 @@ test.each([
   [testAmount('a pinch', null), [recipeAmountIsOnlyWords]],
   [
     testAmount('1-2 tins', null),
-    [
-      ...[recipeAmountHoldsUnscalableQuantity, recipeAmountIsOnlyWords],
-      recipeAmountWordsHoldANumeral,
-    ],
+    [recipeAmountHoldsUnscalableQuantity, recipeAmountIsOnlyWords, recipeAmountWordsHoldANumeral],
   ],
   [testAmount(' ', null), []],
 ])('what holds for $text', (amount, holds) => {

@@ -12,10 +12,15 @@ const measure = (value: number, unit: string | null): QuantityExpression => ({
   part: part(value, unit),
 })
 const range = (lower: QuantityPart, upper?: QuantityPart): QuantityExpression => ({
-  ...{ kind: 'range', lower, upper },
+  kind: 'range',
+  lower,
+  upper,
 })
 const cans: QuantityExpression = {
-  ...{ kind: 'package', count: part(2), size: part(400, 'g'), packageName: 'can' },
+  kind: 'package',
+  count: part(2),
+  size: part(400, 'g'),
+  packageName: 'can',
 }
 const shown = (expression: QuantityExpression | null) =>
   expression && formatRecipeExpression(expression, 'en-US', { kitchen: true, converted: true })

@@ -80,8 +80,11 @@ function convertUpperEnd(
   const { volumeConvention, system } = reading
   if (lower === before || !lower.unit || !upper.unit) return convertPart(upper, reading)
   const result = convertRecipeQuantity({
-    ...{ amount: upper.value, unit: upper.unit, to: lower.unit },
-    ...{ volumeConvention, toVolumeConvention: system },
+    amount: upper.value,
+    unit: upper.unit,
+    to: lower.unit,
+    volumeConvention,
+    toVolumeConvention: system,
   })
   return result.status === 'converted'
     ? { ...upper, value: result.amount, unit: lower.unit }

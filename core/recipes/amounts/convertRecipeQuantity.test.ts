@@ -13,8 +13,11 @@ test.each([
   [
     'metric cups in US cups',
     {
-      ...{ amount: 1, unit: 'cup', to: 'cup' },
-      ...{ volumeConvention: 'metric', toVolumeConvention: 'us' },
+      amount: 1,
+      unit: 'cup',
+      to: 'cup',
+      volumeConvention: 'metric',
+      toVolumeConvention: 'us',
     },
     1.05669,
   ],
@@ -32,15 +35,21 @@ test.each([
   [
     'flour in cups',
     {
-      ...{ amount: 100, unit: 'g', to: 'cup' },
-      ...{ food: flour, volumeConvention: 'us' },
+      amount: 100,
+      unit: 'g',
+      to: 'cup',
+      food: flour,
+      volumeConvention: 'us',
     },
     0.8,
   ],
   [
     'two weights for one cup',
     {
-      ...{ amount: 1, unit: 'cup', to: 'g', volumeConvention: 'us' },
+      amount: 1,
+      unit: 'cup',
+      to: 'g',
+      volumeConvention: 'us',
       food: food([1, 'cup', 160], [1, 'cup', 115]),
     },
     160,

@@ -18,7 +18,9 @@ const eggs: Amount = {
   expression: { kind: 'measure', part: { value: 2, unit: null, text: '2 large', numberText: '2' } },
 }
 const part = (value: number, unit: string | null) => ({
-  ...{ value, unit, text: [value, unit].filter(Boolean).join(' ') },
+  value,
+  unit,
+  text: [value, unit].filter(Boolean).join(' '),
 })
 const beef: Amount = {
   ...us('1 lb 5 oz', null),

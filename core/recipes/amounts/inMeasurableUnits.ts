@@ -47,7 +47,9 @@ function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | nul
 /** However large a cup is, it holds 16 of its spoons. */
 function inUnit(part: QuantityPart, to: string, convention: VolumeConvention | null): QuantityPart {
   const result = convertRecipeQuantity({
-    ...{ amount: part.value, unit: part.unit ?? '', to },
+    amount: part.value,
+    unit: part.unit ?? '',
+    to,
     volumeConvention: convention ?? 'us',
   })
   return result.status === 'converted' ? { ...part, value: result.amount, unit: to } : part

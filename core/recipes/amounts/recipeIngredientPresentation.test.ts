@@ -57,8 +57,10 @@ test('says each extra word once', () => {
   const line = { optional: true, optionalWord: 'optional', wordsOnlyAmount: 'to taste' }
   expect(
     recipeIngredientExtraWords({
-      ...{ ...line, name: 'salt, optional' },
-      ...{ preparation: 'finely ground', note: 'Finely  ground, to taste' },
+      ...line,
+      name: 'salt, optional',
+      preparation: 'finely ground',
+      note: 'Finely  ground, to taste',
     }),
   ).toEqual(['finely ground', 'Finely ground, to taste'])
 })
@@ -68,7 +70,9 @@ test('a line of any length takes no time', () => {
     for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
       recipeIngredientPresentation({
         text: part.repeat(20_000),
-        ...{ preparation: part.repeat(20_000), formatted: part.repeat(250), scale: 2 },
+        preparation: part.repeat(20_000),
+        formatted: part.repeat(250),
+        scale: 2,
         amount: { text: '1', value: 1, unit: 'g' },
       })
   })

@@ -54,10 +54,7 @@ export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp
 /** They stay as written for people who read in this system. All of them have spoons. */
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
-  us: new Set([
-    ...['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp'],
-    ...['°f', 'in', 'stick'],
-  ]),
+  us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
 export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, MeasureUnit>([

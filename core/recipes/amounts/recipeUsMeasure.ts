@@ -15,8 +15,11 @@ export function recipeUsMeasure(
 ): Measure | null {
   const isMass = MASS_GRAMS.has(recipeUnitName(measure.unit))
   const result = convertRecipeQuantity({
-    ...{ amount: measure.value, unit: measure.unit, to: isMass ? 'oz' : 'tsp' },
-    ...{ volumeConvention, toVolumeConvention: 'us' },
+    amount: measure.value,
+    unit: measure.unit,
+    to: isMass ? 'oz' : 'tsp',
+    volumeConvention,
+    toVolumeConvention: 'us',
   })
   if (result.status !== 'converted') return null
   if (!isMass) return spoonsOrCups(result.amount)

@@ -44,8 +44,11 @@ export function inVersionShown(
   const isMoot = part.op === 'delete' || ('value' in target && target.value === null)
   if (!changeId || isAsked || isMoot) return []
   const question: CarryOver = {
-    ...{ kind: 'carry_over', fromVersionId: changed.id, toVersionId: shown.id },
-    ...{ status: 'done', seenAt: null },
+    kind: 'carry_over',
+    fromVersionId: changed.id,
+    toVersionId: shown.id,
+    status: 'done',
+    seenAt: null,
     entries: [{ changeId, outcome: 'not_carried', reason: 'line_gone', answer: null }],
   }
   return [another(question)]

@@ -38,8 +38,11 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
     taskPreconditions: [],
     operations: [
       {
-        ...{ opId: newId(), clientUpdatedAt: '', entity: 'recipe_record' as const },
-        ...{ entityId: newId(), op: 'upsert' as const },
+        opId: newId(),
+        clientUpdatedAt: '',
+        entity: 'recipe_record' as const,
+        entityId: newId(),
+        op: 'upsert' as const,
         payload: { recipeId, expectedRevision: 0, content },
       },
     ],
@@ -49,7 +52,9 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
 
 function contextOf(records: Record<string, RecipeRecordContent>): RecipeContext {
   return {
-    ...{ name: 'Soup', nameStatus: null, attributes: {} },
+    name: 'Soup',
+    nameStatus: null,
+    attributes: {},
     records: Object.entries(records).map(([id, content]) => {
       return { id, revision: 1, content, deleted: false }
     }),

@@ -20,8 +20,12 @@ const selection = (given = {}) => testSelection({ cookingServings: 4, ...given }
 const entry = (changeId: string, answer: 'added' | 'let_go' | null) =>
   ({ changeId, outcome: 'not_carried', answer }) as const
 const carryOver = (...entries: ReturnType<typeof entry>[]): RecipeRecordContent => ({
-  ...{ kind: 'carry_over', fromVersionId: 'version', toVersionId: 'second', status: 'done' },
-  ...{ seenAt: null, entries },
+  kind: 'carry_over',
+  fromVersionId: 'version',
+  toVersionId: 'second',
+  status: 'done',
+  seenAt: null,
+  entries,
 })
 
 const VERSION = testRecord('version', testVersion({ ingredients: [eggs] }))

@@ -11,9 +11,21 @@ export type RecipeTaskOp = Extract<RecipeActionPayload['operations'][number], { 
 
 /** What a recipe may change of a task. The other two say which task it is. */
 const TASK_FIELDS = [
-  ...['name', 'state', 'stateAt', 'origin', 'recurrence', 'remind', 'attributes'],
-  ...['dueOn', 'dueTime', 'dueZone', 'dueAt', 'dueAllDay', 'scheduledFor'],
-  ...['kind', 'expectedFields'],
+  'name',
+  'state',
+  'stateAt',
+  'origin',
+  'recurrence',
+  'remind',
+  'attributes',
+  'dueOn',
+  'dueTime',
+  'dueZone',
+  'dueAt',
+  'dueAllDay',
+  'scheduledFor',
+  'kind',
+  'expectedFields',
 ]
 
 /** Why a recipe can't make or change a task in this way, or null when it can. */

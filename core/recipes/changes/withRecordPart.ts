@@ -10,8 +10,12 @@ export function withRecordPart(
   const { entityId: id, op, payload } = part
   const before = records.find((record) => record.id === id)
   const written = {
-    ...{ id, recipeId: payload.recipeId, revision: payload.expectedRevision + 1 },
-    ...{ content: contentOf(part), createdAt: before?.createdAt ?? at, updatedAt: at },
+    id,
+    recipeId: payload.recipeId,
+    revision: payload.expectedRevision + 1,
+    content: contentOf(part),
+    createdAt: before?.createdAt ?? at,
+    updatedAt: at,
     deletedAt: op === 'delete' ? at : null,
   }
   return [...records.filter((record) => record.id !== id), written]

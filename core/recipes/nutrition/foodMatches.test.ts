@@ -22,7 +22,9 @@ const recipeId = idFrom('recipe')
 const onion = testIngredient('onion', 'onions', testAmount('2', 2))
 const version = testVersion({ ingredients: [onion] })
 const food = (id: number): FoodRecord => ({
-  ...{ id, name: 'Onion', portions: [{ amount: 1, unit: 'cup', grams: 160 }] },
+  id,
+  name: 'Onion',
+  portions: [{ amount: 1, unit: 'cup', grams: 160 }],
   source: { dataset: 'Table', version: '1', url: '' },
   per100g: { calories: 40, protein: 1, carbs: 9, fat: 0 },
 })
@@ -56,7 +58,9 @@ beforeEach(() => {
 })
 
 const answer = (match: Partial<FoodMatch> = {}) => ({
-  ...{ status: 'ready' as const, signature: '1', foods: [] },
+  status: 'ready' as const,
+  signature: '1',
+  foods: [],
   context: { ...matchContextOf(loadedRecipe(stored())) },
   matches: [{ ingredientId: 'onion', index: 0, food: food(1), ...match }],
 })
@@ -75,7 +79,8 @@ test('an ingredient keeps one record, whatever is found for it later', async () 
 
 test('what the person chose holds for another amount too', async () => {
   const chosen = testFood({
-    ...{ ingredientId: 'onion', amount: onion.amount },
+    ingredientId: 'onion',
+    amount: onion.amount,
     food: { type: 'usda', fdcId: 7, record: food(7) },
   })
   put('food', chosen)

@@ -68,8 +68,14 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
     const content: NutritionEvidence = isOfPerson
       ? saved.content
       : {
-          ...{ kind: 'nutrition_evidence', sourceRevisionId: versionId, ingredientId, amount },
-          ...{ personalChanges, sessionChanges: [], included: true, foodOrigin: 'automatic' },
+          kind: 'nutrition_evidence',
+          sourceRevisionId: versionId,
+          ingredientId,
+          amount,
+          personalChanges,
+          sessionChanges: [],
+          included: true,
+          foodOrigin: 'automatic',
           food: automaticFood(ingredient, match),
         }
     // One record for each ingredient, so that no two ever say different things.

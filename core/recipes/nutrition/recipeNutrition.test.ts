@@ -14,7 +14,10 @@ type Usda = Extract<ChosenFood, { type: 'usda' }>
 /** A food with so many calories in 100 g. */
 function food(name: string, calories: number, portions: FoodRecord['portions'] = []): Usda {
   const record: FoodRecord = {
-    ...{ id: 1, name, source: { dataset: 'test', version: '1', url: '' }, portions },
+    id: 1,
+    name,
+    source: { dataset: 'test', version: '1', url: '' },
+    portions,
     per100g: { calories, protein: 10, carbs: 20, fat: 0, sodium: name === 'Salt' ? 39_000 : null },
   }
   return { type: 'usda', fdcId: 1, record }
@@ -22,9 +25,15 @@ function food(name: string, calories: number, portions: FoodRecord['portions'] =
 
 function evidenceOf(chosen: ChosenFood, given: Partial<NutritionEvidence> = {}): NutritionEvidence {
   return {
-    ...{ kind: 'nutrition_evidence', sourceRevisionId: 'version', ingredientId: 'x' },
-    ...{ personalChanges: [], sessionChanges: [], amount: testAmount('1', 1) },
-    ...{ included: true, foodOrigin: 'automatic', food: chosen },
+    kind: 'nutrition_evidence',
+    sourceRevisionId: 'version',
+    ingredientId: 'x',
+    personalChanges: [],
+    sessionChanges: [],
+    amount: testAmount('1', 1),
+    included: true,
+    foodOrigin: 'automatic',
+    food: chosen,
     ...given,
   }
 }
@@ -108,7 +117,8 @@ test.each([
   ['half of it', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
 ])('for %s', (_, selection, batch, portion) => {
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
-    ...{ batch: { calories: batch }, nutrients: { calories: portion } },
+    batch: { calories: batch },
+    nutrients: { calories: portion },
   })
 })
 
@@ -144,7 +154,8 @@ test.each([1e8, 1e300, Number.MAX_VALUE])('%d g of flour are left out', (slip) =
 test('a range has an upper end', () => {
   const some = { ...testAmount('100-200 g', 100, 'g'), upperValue: 200 }
   expect(nutritionOf([line('flour', some, food('Flour', 360))])).toMatchObject({
-    ...{ batch: { calories: 360 }, upper: { batch: { calories: 720 }, batchGrams: 200 } },
+    batch: { calories: 360 },
+    upper: { batch: { calories: 720 }, batchGrams: 200 },
   })
 })
 
@@ -165,8 +176,11 @@ test.each([
     {
       ...testAmount('2 x 400 g tins', null),
       expression: {
-        ...{ kind: 'package', count: part(2, null), size: part(400, 'g') },
-        ...{ packageName: 'tin', edibleWeight: true },
+        kind: 'package',
+        count: part(2, null),
+        size: part(400, 'g'),
+        packageName: 'tin',
+        edibleWeight: true,
       },
     },
     [],
@@ -177,7 +191,8 @@ test.each([
     {
       ...testAmount('about 200 g', 200, 'g'),
       expression: {
-        ...{ kind: 'measure', part: part(200, 'g') },
+        kind: 'measure',
+        part: part(200, 'g'),
         qualifiers: [{ position: 'before', text: 'about' }],
       },
     },
@@ -208,8 +223,13 @@ test('a measured weight is that of the whole batch', () => {
       [
         'flour',
         {
-          ...{ kind: 'ingredient_measurement', sourceRevisionId: 'version', ingredientId: 'flour' },
-          ...{ personalChanges: [], sessionChanges: [], recipeVersion: '', batchScale: 2 },
+          kind: 'ingredient_measurement',
+          sourceRevisionId: 'version',
+          ingredientId: 'flour',
+          personalChanges: [],
+          sessionChanges: [],
+          recipeVersion: '',
+          batchScale: 2,
           measurement: { kind: 'edible_weight', grams: 900 },
         },
       ],

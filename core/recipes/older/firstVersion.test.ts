@@ -42,7 +42,8 @@ test('whoever makes the first version makes the same, and lines keep their ids a
   const first = versionOf(attributes)
   expect(versionOf(structuredClone(attributes))).toEqual(first)
   expect(first?.selection.content).toMatchObject({
-    ...{ sourceRevisionId: first?.version.id, cookingServings: 0.5 },
+    sourceRevisionId: first?.version.id,
+    cookingServings: 0.5,
     portion: { kind: 'servings', amount: 0.5 },
   })
   const ids = idsOf(first)

@@ -43,8 +43,12 @@ export function firstVersionOf({
 
   const idOf = (part: string) => derivedId(`fendles:older-recipe:${recipeId}:${part}`)
   const { data: content } = recipeOlderVersionSchema.safeParse({
-    ...{ kind: 'legacy_revision', sourceId: null, sourceVersion: null },
-    ...{ title, yield: servings, equipment },
+    kind: 'legacy_revision',
+    sourceId: null,
+    sourceVersion: null,
+    title,
+    yield: servings,
+    equipment,
     ingredients: withIds(ingredients, (line) => idOf(`ingredient:${line}`)),
     steps: withIds(steps, (line) => idOf(`step:${line}`)),
     issues: DOUBTS.map((doubt) => ({ ...doubt, acknowledged: false })),

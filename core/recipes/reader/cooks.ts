@@ -52,7 +52,8 @@ export async function beginCookAnew(
   cook: CookInput,
 ): Promise<string> {
   const { sessionRow: row, session: before } = await loadRecipeReader(store, {
-    ...{ recipeId, sessionId: cook.sessionId },
+    recipeId,
+    sessionId: cook.sessionId,
   })
   if (!row || !before) throw new RecipeRuleError(COOK_UNAVAILABLE)
   if (before.finishedAt) throw new RecipeRuleError('Start a new cook after finishing.')

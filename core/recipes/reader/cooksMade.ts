@@ -32,7 +32,11 @@ export async function recordCook(
   const { sourceRevisionId, cookingServings, batchScale } = selection
   const content = recipeOccurrenceSchema.parse({
     kind: 'occurrence',
-    ...{ sourceRevisionId, cookingServings, batchScale, occurredAt, note },
+    sourceRevisionId,
+    cookingServings,
+    batchScale,
+    occurredAt,
+    note,
     personalChanges: cook.personalChanges,
     sessionChanges: [],
     sessionId: null,

@@ -43,8 +43,12 @@ export async function saveIngredientFood(
   const { loaded, fact } = await loadIngredient(store, recipeId, seen)
   const { amount } = seen.ingredient
   return writeFact(store, recipeId, loaded, {
-    ...{ kind: 'nutrition_evidence', ...fact, amount },
-    ...{ included: true, foodOrigin: 'person', food },
+    kind: 'nutrition_evidence',
+    ...fact,
+    amount,
+    included: true,
+    foodOrigin: 'person',
+    food,
   })
 }
 
@@ -56,7 +60,9 @@ export async function saveIngredientWeight(
 ): Promise<string> {
   const { loaded, fact } = await loadIngredient(store, recipeId, seen)
   return writeFact(store, recipeId, loaded, {
-    ...{ kind: 'ingredient_measurement', ...fact, batchScale },
+    kind: 'ingredient_measurement',
+    ...fact,
+    batchScale,
     recipeVersion: recipeCookingVersion({ ...fact, batchScale }),
     measurement: { kind: 'edible_weight', grams },
   })
@@ -130,7 +136,8 @@ export async function setIngredientVolumeConvention(
     id: before?.id ?? newId(),
     expectedRevision: before?.revision ?? 0,
     content: {
-      ...{ kind: 'personal_change', sourceRevisionId },
+      kind: 'personal_change',
+      sourceRevisionId,
       target: { type: 'ingredient', id, value },
     },
   }

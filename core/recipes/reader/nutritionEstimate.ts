@@ -156,7 +156,9 @@ async function readFoods(
   })
   return {
     key: canonicalJson({
-      ...{ matching: MATCHING, versionId, personalChanges },
+      matching: MATCHING,
+      versionId,
+      personalChanges,
       ingredients: recipe.ingredients,
       evidence: evidence.map(({ content }) => content),
     }),

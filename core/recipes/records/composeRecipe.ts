@@ -43,8 +43,13 @@ function withoutChanges(base: RecipeVersion): RecipeShown {
   const { title, ingredients, equipment, steps, notes, statedNutrition } = base
   const isEstimated = base.yieldEstimated && base.yield !== null
   return {
-    ...{ title, yield: base.yield, yieldEstimated: isEstimated || undefined },
-    ...{ ingredients, equipment, steps, statedNutrition },
+    title,
+    yield: base.yield,
+    yieldEstimated: isEstimated || undefined,
+    ingredients,
+    equipment,
+    steps,
+    statedNutrition,
     notes: notes?.length ? notes : undefined,
   }
 }
@@ -148,8 +153,11 @@ function olderIngredients(
       id: line?.id ?? null,
       text,
       amount: {
-        ...{ value: qty ?? null, upperValue: null, unit: unit ?? null },
-        ...{ text, volumeConvention: null },
+        value: qty ?? null,
+        upperValue: null,
+        unit: unit ?? null,
+        text,
+        volumeConvention: null,
       },
       preparation: line?.preparation ?? null,
       group: line?.group ?? null,

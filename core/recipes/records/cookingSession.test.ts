@@ -27,8 +27,11 @@ test('a cook begins at the first step of the recipe as the person has it', () =>
     savedChange('b', { ...without('fry'), sourceRevisionId: 'another' }),
   ]
   expect(startRecipeCook({ base: BASE, selection, personalChanges })).toMatchObject({
-    ...{ currentStepId: 'fry', personalChanges: [{ id: 'a' }], cookingServings: 4 },
-    ...{ sessionChangesRevision: 0, finishedAt: null },
+    currentStepId: 'fry',
+    personalChanges: [{ id: 'a' }],
+    cookingServings: 4,
+    sessionChangesRevision: 0,
+    finishedAt: null,
   })
 })
 
@@ -49,7 +52,9 @@ test('a change of the recipe keeps the step and the ticks that are still there',
   const unticked = checkRecipeUse(ticked, BASE, { ...use('cut'), checked: false })
   expect(unticked.checkedUses).toEqual([use('fry')])
   expect(restartRecipeCook(withoutCut, BASE)).toMatchObject({
-    ...{ currentStepId: 'fry', checkedUses: [], sessionChanges: [without('cut')] },
+    currentStepId: 'fry',
+    checkedUses: [],
+    sessionChanges: [without('cut')],
   })
 })
 
@@ -76,7 +81,9 @@ test('a finished cook says when it was made first, and takes no more changes', (
   const first = finishRecipeCook(started, { ...made, occurredAt: '2026-03-01T10:00:00Z' })
   const again = finishRecipeCook(first.session, { ...made, occurredAt: '2026-03-02T10:00:00Z' })
   expect(again.occurrence).toMatchObject({
-    ...{ sessionId: 'cook', occurredAt: '2026-03-01T10:00:00Z', cookingServings: 4 },
+    sessionId: 'cook',
+    occurredAt: '2026-03-01T10:00:00Z',
+    cookingServings: 4,
   })
   const { session } = first
   for (const change of [

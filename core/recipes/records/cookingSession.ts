@@ -37,7 +37,9 @@ export function startRecipeCook(cook: CookToStart): CookingSession {
     ),
     sessionChanges: [...sessionChanges],
     sessionChangesRevision: sessionChanges.length > 0 ? 1 : 0,
-    ...{ cookingServings, batchScale, portion },
+    cookingServings,
+    batchScale,
+    portion,
     finishedWeight: sessionChanges.length > 0 ? null : finishedWeight,
     currentStepId: null,
     checkedUses: [],
@@ -92,7 +94,9 @@ export function changeRecipeCookBatch(
   const { finishedWeight } = validFinishedWeight(selection, session.personalChanges)
   return {
     ...session,
-    ...{ cookingServings, batchScale, portion },
+    cookingServings,
+    batchScale,
+    portion,
     finishedWeight: session.sessionChanges.length > 0 ? null : finishedWeight,
   }
 }
@@ -137,8 +141,14 @@ export function finishRecipeCook(
     session: { ...session, finishedAt },
     occurrence: {
       kind: 'occurrence',
-      ...{ sourceRevisionId, personalChanges, sessionChanges, cookingServings, batchScale },
-      ...{ sessionId: made.sessionId, occurredAt: finishedAt, note: made.note },
+      sourceRevisionId,
+      personalChanges,
+      sessionChanges,
+      cookingServings,
+      batchScale,
+      sessionId: made.sessionId,
+      occurredAt: finishedAt,
+      note: made.note,
     },
   }
 }

@@ -5,12 +5,24 @@ import type { CarryOver, RecipeRecordContent, SourceJob } from './recordContents
 import { testRecord, testSelection } from './testRecords'
 
 const job = (given: Partial<SourceJob>): RecipeRecordContent => ({
-  ...{ kind: 'source_job', status: 'ready', issues: [], error: null, recipes: [] },
-  ...{ itemId: newId(), candidates: [], sources: [], automaticReview: false },
+  kind: 'source_job',
+  status: 'ready',
+  issues: [],
+  error: null,
+  recipes: [],
+  itemId: newId(),
+  candidates: [],
+  sources: [],
+  automaticReview: false,
   ...given,
 })
 const carried = (status: CarryOver['status'], fromVersionId: string): RecipeRecordContent => ({
-  ...{ kind: 'carry_over', status, fromVersionId, toVersionId: 'new', seenAt: null, entries: [] },
+  kind: 'carry_over',
+  status,
+  fromVersionId,
+  toVersionId: 'new',
+  seenAt: null,
+  entries: [],
 })
 const apart = job({ savedVersionId: 'new' })
 

@@ -43,7 +43,9 @@ export function planRecipeTask(task: RecipeTask): PlannedOperation[] {
     { entity: 'entity', entityId: taskId, op: 'upsert', payload: { name, ...state, ...day } },
     { entity: 'item_entity', entityId: noteId, op: 'upsert', payload: { entityId: taskId } },
     {
-      ...{ entity: 'recipe_record', entityId: linkId, op: 'upsert' },
+      entity: 'recipe_record',
+      entityId: linkId,
+      op: 'upsert',
       payload: { recipeId, expectedRevision: 0, content: link },
     },
   ]

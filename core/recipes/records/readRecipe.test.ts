@@ -109,7 +109,10 @@ test('what an older app changed finds its lines by their words, each once', () =
     selection: null,
     personalChanges: [
       savedChange('older', {
-        ...{ kind: 'legacy_change', sourceRevisionId: 'version', steps: null, servings: 3 },
+        kind: 'legacy_change',
+        sourceRevisionId: 'version',
+        steps: null,
+        servings: 3,
         ingredients: ['salt', 'salt', 'salt'].map((text) => ({ text, qty: 2 })),
       }),
     ],
@@ -133,8 +136,13 @@ test.each<[string, Partial<RecipeVersion>, boolean]>([
 test('a repair stands for exactly the version and changes that it was made of', () => {
   const [mine] = [title('new')]
   const repair = (algorithmVersion: number, name: string, given = {}): RecipeRepair => ({
-    ...{ kind: 'recipe_repair', status: 'ready', algorithmVersion, sourceRevisionId: 'new' },
-    ...{ base: BASE, personalChanges: [mine], startedAt: '2026-03-01T10:00:00Z' },
+    kind: 'recipe_repair',
+    status: 'ready',
+    algorithmVersion,
+    sourceRevisionId: 'new',
+    base: BASE,
+    personalChanges: [mine],
+    startedAt: '2026-03-01T10:00:00Z',
     result: { ...BASE, title: name },
     ...given,
   })

@@ -73,7 +73,10 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
   )
   const [newestId] = offered
   return {
-    ...{ status: 'ready', id, recipe, original },
+    status: 'ready',
+    id,
+    recipe,
+    original,
     reviewNeeded: recipeNeedsReview(recipe, original.issues),
     newerVersionId: newestId && newestId !== id ? newestId : null,
     otherReadingId: versions.find((other) => isApart(other.id) && other.id !== id)?.id ?? null,

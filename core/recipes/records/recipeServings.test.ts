@@ -37,8 +37,12 @@ test('what was weighed holds for the recipe that it was weighed of', () => {
   expect(validFinishedWeight({ ...selection, batchScale: 2 }, before).finishedWeight).toBeNull()
 
   const measurement: IngredientMeasurement = {
-    ...{ kind: 'ingredient_measurement', ...version, personalChanges: before },
-    ...{ ingredientId: 'salt', recipeVersion, batchScale: 1 },
+    kind: 'ingredient_measurement',
+    ...version,
+    personalChanges: before,
+    ingredientId: 'salt',
+    recipeVersion,
+    batchScale: 1,
     measurement: { kind: 'edible_weight', grams: 5 },
   }
   const stateWith = (personalChanges: (typeof change)[]) =>

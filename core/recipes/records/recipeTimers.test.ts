@@ -18,7 +18,9 @@ const TEN = Date.parse('2026-03-01T10:00:00.000Z')
 /** A look at the clocks of a phone, so many seconds after its timer began. */
 function clock(seconds: number, given: Partial<ClockReading> = {}): ClockReading {
   return {
-    ...{ deviceId: 'phone', processId: 'app', bootId: 'boot' },
+    deviceId: 'phone',
+    processId: 'app',
+    bootId: 'boot',
     monotonicMilliseconds: 10_000 + seconds * 1000,
     wallTime: new Date(TEN + seconds * 1000).toISOString(),
     ...given,
@@ -26,7 +28,10 @@ function clock(seconds: number, given: Partial<ClockReading> = {}): ClockReading
 }
 
 const timer = createRecipeTimer({
-  ...{ sessionId: 'cook', name: 'Rice', durationSeconds: 60, alertDeviceId: 'phone' },
+  sessionId: 'cook',
+  name: 'Rice',
+  durationSeconds: 60,
+  alertDeviceId: 'phone',
 })
 const running = startRecipeTimer(timer, clock(0))
 
@@ -54,7 +59,9 @@ test('a timer pauses with what is left, and is over when nothing is', () => {
   const resumed = startRecipeTimer(paused, clock(30))
   expect(recipeTimerRemaining(resumed, clock(40)).certainty).toBe('uncertain')
   expect(pauseRecipeTimer(resumed, clock(40))).toMatchObject({
-    ...{ remainingSeconds: 30, timeCertain: false, deadlineAt: null },
+    remainingSeconds: 30,
+    timeCertain: false,
+    deadlineAt: null,
   })
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })

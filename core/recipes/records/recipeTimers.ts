@@ -36,9 +36,15 @@ export function createRecipeTimer({
     }
   }
   return {
-    ...{ kind: 'timer', stepId, ...timer, checkSeconds },
-    ...{ state: 'ready', remainingSeconds: durationSeconds, timeCertain: true },
-    ...{ ...NOT_COUNTING, alertId: null },
+    kind: 'timer',
+    stepId,
+    ...timer,
+    checkSeconds,
+    state: 'ready',
+    remainingSeconds: durationSeconds,
+    timeCertain: true,
+    ...NOT_COUNTING,
+    alertId: null,
   }
 }
 
@@ -50,7 +56,10 @@ export function startRecipeTimer(timer: RecipeTimer, clock: ClockReading): Recip
   const deadlineAt = later(expectTime(clock), timer.remainingSeconds)
   return {
     ...timer,
-    ...{ state: 'running', startedAt: clock.wallTime, deadlineAt, clockAnchor: clock },
+    state: 'running',
+    startedAt: clock.wallTime,
+    deadlineAt,
+    clockAnchor: clock,
     alertId: null,
   }
 }
@@ -61,7 +70,8 @@ export function pauseRecipeTimer(timer: RecipeTimer, clock: ClockReading): Recip
   return {
     ...timer,
     ...NOT_COUNTING,
-    ...{ state: remainingSeconds === 0 ? 'expired' : 'paused', remainingSeconds },
+    state: remainingSeconds === 0 ? 'expired' : 'paused',
+    remainingSeconds,
     timeCertain: certainty === 'trusted',
   }
 }
@@ -106,7 +116,10 @@ export function finishRecipeTimer(timer: RecipeTimer): RecipeTimer {
   return {
     ...timer,
     ...NOT_COUNTING,
-    ...{ state: 'expired', remainingSeconds: 0, alertId: null, timeCertain: true },
+    state: 'expired',
+    remainingSeconds: 0,
+    alertId: null,
+    timeCertain: true,
   }
 }
 

@@ -38,8 +38,15 @@ export function testStep(id: string, text: string, given: Partial<StepLine> = {}
 
 export function testVersion(given: Partial<RecipeVersion> = {}): RecipeVersion {
   return {
-    ...{ kind: 'source_revision', sourceId: 'source', sourceVersion: '1' },
-    ...{ title: 'Soup', yield: 4, ingredients: [], equipment: [], steps: [], issues: [] },
+    kind: 'source_revision',
+    sourceId: 'source',
+    sourceVersion: '1',
+    title: 'Soup',
+    yield: 4,
+    ingredients: [],
+    equipment: [],
+    steps: [],
+    issues: [],
     ...given,
   } as RecipeVersion
 }
@@ -57,17 +64,27 @@ export function savedChange(id: string, content: SavedChange['content']): SavedC
 
 export function testSelection(given: Partial<RecipeSelection> = {}): RecipeSelection {
   return {
-    ...{ kind: 'selection', sourceRevisionId: 'version' },
-    ...{ cookingServings: null, batchScale: 1, portion: null, finishedWeight: null },
+    kind: 'selection',
+    sourceRevisionId: 'version',
+    cookingServings: null,
+    batchScale: 1,
+    portion: null,
+    finishedWeight: null,
     ...given,
   }
 }
 
 export function testSession(given: Partial<CookingSession> = {}): CookingSession {
   return {
-    ...{ ...testSelection(), kind: 'cooking_session', personalChanges: [], sessionChanges: [] },
-    ...{ sessionChangesRevision: 0, currentStepId: null, checkedUses: [] },
-    ...{ finishedAt: null, foodSnapshots: [] },
+    ...testSelection(),
+    kind: 'cooking_session',
+    personalChanges: [],
+    sessionChanges: [],
+    sessionChangesRevision: 0,
+    currentStepId: null,
+    checkedUses: [],
+    finishedAt: null,
+    foodSnapshots: [],
     ...given,
   }
 }
@@ -75,19 +92,34 @@ export function testSession(given: Partial<CookingSession> = {}): CookingSession
 /** Says that nobody knows which food an ingredient is, unless something else is given. */
 export function testFood(given: Partial<NutritionEvidence> = {}): NutritionEvidence {
   return {
-    ...{ kind: 'nutrition_evidence', sourceRevisionId: 'version', ingredientId: 'ingredient' },
-    ...{ personalChanges: [], sessionChanges: [], amount: testAmount('1', 1) },
-    ...{ included: true, foodOrigin: 'person', food: { type: 'unknown' } },
+    kind: 'nutrition_evidence',
+    sourceRevisionId: 'version',
+    ingredientId: 'ingredient',
+    personalChanges: [],
+    sessionChanges: [],
+    amount: testAmount('1', 1),
+    included: true,
+    foodOrigin: 'person',
+    food: { type: 'unknown' },
     ...given,
   }
 }
 
 export function testTimer(given: Partial<RecipeTimer> = {}): RecipeTimer {
   return {
-    ...{ kind: 'timer', sessionId: 'cook', stepId: null, name: 'Rice', state: 'ready' },
-    ...{ durationSeconds: 600, remainingSeconds: 600, timeCertain: true },
-    ...{ startedAt: null, deadlineAt: null, clockAnchor: null },
-    ...{ alertDeviceId: 'phone', alertId: null },
+    kind: 'timer',
+    sessionId: 'cook',
+    stepId: null,
+    name: 'Rice',
+    state: 'ready',
+    durationSeconds: 600,
+    remainingSeconds: 600,
+    timeCertain: true,
+    startedAt: null,
+    deadlineAt: null,
+    clockAnchor: null,
+    alertDeviceId: 'phone',
+    alertId: null,
     ...given,
   }
 }

@@ -18,8 +18,12 @@ const milk = testIngredient('milk', 'milk', testAmount('1 cup', 1, 'cup'))
 
 function carryOver(id: string, entries: CarryEntry[], given: Partial<CarryOver> = {}) {
   return testRecord(id, {
-    ...{ kind: 'carry_over', fromVersionId: 'old', toVersionId: 'new', status: 'done' },
-    ...{ seenAt: null, entries },
+    kind: 'carry_over',
+    fromVersionId: 'old',
+    toVersionId: 'new',
+    status: 'done',
+    seenAt: null,
+    entries,
     ...given,
   })
 }
@@ -30,9 +34,17 @@ const letGo = (changeId: string): CarryEntry => ({ ...open(changeId), answer: 'l
 
 function jobThatSaved(savedVersionId: string, given: Partial<SourceJob>): RecipeRecord {
   return testRecord('job', {
-    ...{ kind: 'source_job', status: 'ready', issues: [], error: null, recipes: [] },
-    ...{ itemId: 'note' as never, candidates: [], sources: [], automaticReview: false },
-    ...{ savedVersionId, ...given },
+    kind: 'source_job',
+    status: 'ready',
+    issues: [],
+    error: null,
+    recipes: [],
+    itemId: 'note' as never,
+    candidates: [],
+    sources: [],
+    automaticReview: false,
+    savedVersionId,
+    ...given,
   })
 }
 
@@ -75,7 +87,8 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     'failed, but that reading found less',
     [
       jobThatSaved('apart', {
-        ...{ carryFailed: true, status: 'incomplete' },
+        carryFailed: true,
+        status: 'incomplete',
         issues: [{ field: 'reading', reason: 'Less', acknowledged: false }],
       }),
     ],
@@ -131,7 +144,7 @@ test('a change that fits no line any more can go on another, or become one', () 
   const version = { id: 'new', content: shown }
   const change = testChange({ type: 'ingredient', id: 'flour', value: sifted }, 'old')
   expect(carriedPersonalChange(change, version, 'milk')).toMatchObject({
-    ...{ sourceRevisionId: 'new' },
+    sourceRevisionId: 'new',
     target: { id: 'milk', value: { id: 'milk', text: 'sifted flour' } },
   })
   expect(carriedPersonalChange(change, version).target).toEqual(change.target)

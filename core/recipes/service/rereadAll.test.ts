@@ -5,7 +5,8 @@ import { type BatchEnd, rereadDetail, runRereadBatch } from './rereadAll'
 
 const ids = (...names: string[]) => names.map((name) => idFrom<ThingId>(name))
 const list = (remaining: string[], failed: string[] = [], review?: string[]): RereadList => ({
-  ...{ remaining: ids(...remaining), failed: ids(...failed) },
+  remaining: ids(...remaining),
+  failed: ids(...failed),
   ...(review && { review: ids(...review) }),
 })
 
@@ -23,7 +24,9 @@ async function run(left: RereadList, answers: Partial<Record<string, RereadAnswe
       },
       sourceJob: async () => ({ status: ++polls < 3 ? 'running' : 'ready' }) as ReadingJob,
     },
-    ...{ stopRequested: () => false, aiOff: () => false, onlyFailed: false },
+    stopRequested: () => false,
+    aiOff: () => false,
+    onlyFailed: false,
     wait: async () => {},
     ...given,
   }
@@ -33,7 +36,9 @@ async function run(left: RereadList, answers: Partial<Record<string, RereadAnswe
 test('all recipes are read once, even if the server still lists them afterwards', async () => {
   const running: RereadAnswer = { status: 'queued', jobId: 'job' }
   expect(await run(list(['a', 'b', 'c'], ['b']), { a: running })).toEqual({
-    ...{ end: 'finished', asked: ['a', 'c'], polls: 3 },
+    end: 'finished',
+    asked: ['a', 'c'],
+    polls: 3,
   })
   expect((await run(list(['a', 'b'], ['b']), {}, { onlyFailed: true })).asked).toEqual(['b'])
 })

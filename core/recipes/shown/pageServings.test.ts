@@ -9,8 +9,12 @@ const tins = testIngredient('tins', '1-2 tins of beans', testAmount('1-2 tins', 
 
 const cooksFor = (cookingServings: number | null, batchScale: number) =>
   savedRecord('selection', {
-    ...{ kind: 'selection', sourceRevisionId: 'version', cookingServings, batchScale },
-    ...{ portion: null, finishedWeight: null },
+    kind: 'selection',
+    sourceRevisionId: 'version',
+    cookingServings,
+    batchScale,
+    portion: null,
+    finishedWeight: null,
   })
 
 test.each([

@@ -64,7 +64,9 @@ test('a countdown hears of no clock that is set after it was first seen', () => 
   const secondsLeft = createCountdowns()
   const next = (seconds: number, wall = seconds) => ({
     ...clock(wall),
-    ...{ processId: 'next', bootId: null, monotonicMilliseconds: seconds * 1000 },
+    processId: 'next',
+    bootId: null,
+    monotonicMilliseconds: seconds * 1000,
   })
   expect(secondsLeft('a', running, next(100))).toBe(500)
   expect(secondsLeft('a', running, next(130, 9000))).toBe(470)

@@ -38,7 +38,9 @@ export async function findNotes(
   const { results } = await meaning.search(
     account,
     {
-      ...{ ...question.filters, limit: most, offset: 0 },
+      ...question.filters,
+      limit: most,
+      offset: 0,
       q: said.map(({ word }) => word).join(' '),
       alsoAbout: onFendles.scores,
     },

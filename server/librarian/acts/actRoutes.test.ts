@@ -36,7 +36,12 @@ async function openInbox(noteCount: number) {
     return { status: answer.status, body: await answer.json() }
   }
   return {
-    ...{ anna, account, garden, noteIds, moves, post },
+    anna,
+    account,
+    garden,
+    noteIds,
+    moves,
+    post,
     get: async (path: string) => (await anna.ask(path)).json(),
     async propose(acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') {
       const proposal = { account, source, title: 'Last night', acts } as const

@@ -88,7 +88,8 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         return {
           summary: `${verb('Move', 'Moved')} “${shortened(itemTitle)}” to ${to}`,
           payload: {
-            ...{ itemTitle, categoryPaths: categoryIds.map(pathOf) },
+            itemTitle,
+            categoryPaths: categoryIds.map(pathOf),
             before: { categories: before.map(nameOf) },
           },
           noteId: itemId,
@@ -111,7 +112,8 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         return {
           summary: `Put ${count(itemCount, 'note')} on ${name}`,
           payload: {
-            ...{ itemCount, leaving: isFromInbox ? 'Inbox' : undefined },
+            itemCount,
+            leaving: isFromInbox ? 'Inbox' : undefined,
             sampleContents: itemIds.slice(0, SAMPLES).map(titleOf),
             ...(isExisting ? { categoryName: name } : parentWords(payload)),
             categoryId: isExisting || isDone ? id : undefined,
@@ -144,8 +146,10 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         return {
           summary: `${verb('Move', 'Moved')} ${nameOf(categoryId)} ${parentId ? `into ${nameOf(parentId)}` : 'to the top'}`,
           payload: {
-            ...{ categoryPath: pathOf(categoryId), categoryName: nameOf(categoryId) },
-            ...{ fromParentName: parent, before: { parent } },
+            categoryPath: pathOf(categoryId),
+            categoryName: nameOf(categoryId),
+            fromParentName: parent,
+            before: { parent },
             parentPath: parentId ? pathOf(parentId) : undefined,
           },
           fendleId: categoryId,
@@ -221,9 +225,13 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     actForDevice(stored: StoredAct): LibrarianAct {
       const { summary, payload, noteId, fendleId } = wordsOf(stored)
       return {
-        ...{ id: stored.id, opType: stored.op_type, summary, rationale: quoteOf(stored) },
+        id: stored.id,
+        opType: stored.op_type,
+        summary,
+        rationale: quoteOf(stored),
         payload: { ...actOf(stored).payload, ...payload },
-        ...{ status: statusOf(stored), targetItemId: noteId ?? null },
+        status: statusOf(stored),
+        targetItemId: noteId ?? null,
         targetCategoryId: fendleId ?? null,
       }
     },
@@ -232,13 +240,17 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
       const setId = stored.change_set_id
       const set = setId === null ? undefined : rows.find(change_sets, setId)
       return {
-        ...{ id: stored.id, opType: stored.op_type, detail: detailOf(actOf(stored)) },
+        id: stored.id,
+        opType: stored.op_type,
+        detail: detailOf(actOf(stored)),
         threadId: set?.thread_id ?? null,
         summary: wordsOf(stored).summary,
         rationale: quoteOf(stored),
         madeBy: set?.source ?? 'filing',
-        ...{ changeSetId: setId, status: statusOf(stored) },
-        ...{ appliedAt: stored.applied_at, createdAt: stored.created_at },
+        changeSetId: setId,
+        status: statusOf(stored),
+        appliedAt: stored.applied_at,
+        createdAt: stored.created_at,
       }
     },
   }

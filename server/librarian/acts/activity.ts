@@ -54,8 +54,11 @@ export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
       displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
     return [
       {
-        ...{ id: merge.id, foldedTitle: titleOf(folded), intoTitle: titleOf(into) },
-        ...{ acceptedAt: merge.accepted_at, undoneAt: merge.undone_at },
+        id: merge.id,
+        foldedTitle: titleOf(folded),
+        intoTitle: titleOf(into),
+        acceptedAt: merge.accepted_at,
+        undoneAt: merge.undone_at,
         undoable: merge.undone_at === null && into.deleted_at === null,
       },
     ]

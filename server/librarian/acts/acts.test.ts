@@ -48,15 +48,31 @@ async function openLibrary() {
     noteOp(soup, { content: 'Soup', source: 'text' }),
     thingOp(spade, { kind: 'product', name: 'Spade' }),
     thingOp(water, {
-      ...{ kind: 'task', name: 'Water', state: 'open', origin: 'person' },
-      ...{ dueOn: '2030-05-01', recurrence: 'FREQ=WEEKLY' },
+      kind: 'task',
+      name: 'Water',
+      state: 'open',
+      origin: 'person',
+      dueOn: '2030-05-01',
+      recurrence: 'FREQ=WEEKLY',
     }),
-    ...[on(soil, inboxId), on(tomatoes, inboxId), on(soup, kitchen)],
+    on(soil, inboxId),
+    on(tomatoes, inboxId),
+    on(soup, kitchen),
     { entity: 'entity_category', entityId: spade, payload: { categoryId: garden } },
   )
   const live = Sql`"deleted_at" IS NULL`
   return {
-    ...{ anna, inboxId, garden, kitchen, beds, shed, soil, tomatoes, soup, on, off },
+    anna,
+    inboxId,
+    garden,
+    kitchen,
+    beds,
+    shed,
+    soil,
+    tomatoes,
+    soup,
+    on,
+    off,
     water,
     /** The id of what an act makes. */
     made,
@@ -194,8 +210,10 @@ const CASES: Record<string, Case> = {
     act: ({ soil, garden }) => ({
       opType: 'file_cluster',
       payload: {
-        ...{ filesIntoExisting: true, existingCategoryId: garden },
-        ...{ itemIds: [soil], unfileFromOthers: true },
+        filesIntoExisting: true,
+        existingCategoryId: garden,
+        itemIds: [soil],
+        unfileFromOthers: true,
       },
     }),
     before: ({ on, soil, kitchen }) => on(soil, kitchen),

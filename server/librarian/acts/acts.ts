@@ -159,9 +159,15 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
           if (!next) return
           const [position, act] = next
           rows.insert(librarian_acts, {
-            ...{ id: newId(), change_set_id: id, position, op_type: act.opType },
-            ...{ payload: withPlainWords(act.payload), seen: seen[position] },
-            ...{ because: act.because ?? null, status: 'proposed', created_at: now },
+            id: newId(),
+            change_set_id: id,
+            position,
+            op_type: act.opType,
+            payload: withPlainWords(act.payload),
+            seen: seen[position],
+            because: act.because ?? null,
+            status: 'proposed',
+            created_at: now,
           })
         }
       }

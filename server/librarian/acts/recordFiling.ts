@@ -20,9 +20,17 @@ export function recordFiling(
   const categoryIds = after.map(([fendleId]) => fendleId)
   const id = newId()
   rows.insert(librarian_acts, {
-    ...{ id, change_set_id: null, position: 0, op_type: 'move_item' },
-    ...{ payload: { itemId: noteId, categoryIds }, seen: { notes: { [noteId]: before } } },
-    ...{ status: 'applied', applied_at: now, applied_by: 'librarian', moved: 1, created_at: now },
+    id,
+    change_set_id: null,
+    position: 0,
+    op_type: 'move_item',
+    payload: { itemId: noteId, categoryIds },
+    seen: { notes: { [noteId]: before } },
+    status: 'applied',
+    applied_at: now,
+    applied_by: 'librarian',
+    moved: 1,
+    created_at: now,
   })
   // Taken back, a note has to be somewhere.
   const inboxId: FendleId | null = inboxIdOf(rows)

@@ -91,7 +91,9 @@ export function makeTaskOfNote(
   changeAsPerson(context, { entity: 'item_entity', entityId: noteId, op: 'upsert', payload: link })
   const made = rows.find(things, id)
   keep(context, {
-    ...{ kind: 'thingMade', subject: id, before: null },
+    kind: 'thingMade',
+    subject: id,
+    before: null,
     after: made ? { name: made.name, ...thingFieldsOf(made) } : null,
   })
   return null
@@ -152,7 +154,9 @@ function writeState(
   const stamp = { opId: idFrom(entityId), clientUpdatedAt: context.madeAt }
   const operations = [{ ...change, ...stamp }]
   changeAsPerson(context, {
-    ...{ entity: 'task_action', entityId, op: 'upsert' },
+    entity: 'task_action',
+    entityId,
+    op: 'upsert',
     payload: { operations },
   })
 }

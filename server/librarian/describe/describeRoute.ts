@@ -35,7 +35,9 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
     }
     const payload = { categoryId: fendle.id, description }
     const id = await librarian.proposeActs({
-      ...{ account, source: 'fill', title: 'Description' },
+      account,
+      source: 'fill',
+      title: 'Description',
       acts: [{ opType: 'write_category_description', payload }],
     })
     const actIds = id ? actsOfSet(rows, id).map((act) => act.id) : []

@@ -32,7 +32,10 @@ async function openLibrary(server: TestServer) {
   await anna.allowAi()
   const post = (path: string, body?: object) => anna.ask(path, { method: 'POST', body })
   return {
-    ...{ anna, soil, noteIds, post },
+    anna,
+    soil,
+    noteIds,
+    post,
     async fill(body: object) {
       return fillFendleResponseSchema.parse(
         await (await post(paths.fendle.fill(soil), body)).json(),

@@ -56,7 +56,9 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       return c.json({ error: 'no_answer', message: 'The AI provider gave no good draft.' }, 502)
     }
     rows.update(merge_suggestions, id, {
-      ...{ draft_title: draft.title, draft_content: draft.content, drafted_at: draftedAt },
+      draft_title: draft.title,
+      draft_content: draft.content,
+      drafted_at: draftedAt,
       updated_at: isoNow(),
     })
     wakeUps.wake(account)

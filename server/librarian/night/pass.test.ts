@@ -41,7 +41,10 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
   const get = async (path: string) => (await anna.ask(path)).json()
   const post = (path: string, body?: object) => anna.ask(path, { method: 'POST', body })
   return {
-    ...{ anna, garden, noteIds, post },
+    anna,
+    garden,
+    noteIds,
+    post,
     start: () => post(paths.librarian.runs),
     /** Runs it now, and gives what it says in the end. */
     async run() {

@@ -121,7 +121,8 @@ async function finishPass(
   const isModelSilent = unanswered.length > 0
   const summary: RunDigest = {
     ...passDigest({ looked, applied, proposed, isModelSilent }),
-    ...{ changeSetId, appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null },
+    changeSetId,
+    appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null,
     autoFailed: actIds.length - applied.length,
     truncated: isCut ? 'tool_steps' : null,
     skipped: unanswered,

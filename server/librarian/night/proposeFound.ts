@@ -48,7 +48,10 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     return isReplaced || isOver ? [] : stillTrue(rows, stored)
   })
   const appliedChangeSetId = await librarian.proposeActs({
-    ...{ account, source: 'librarian', title: 'Done by the Librarian', acts: free },
+    account,
+    source: 'librarian',
+    title: 'Done by the Librarian',
+    acts: free,
   })
   const [last] = open
   const isAsBefore = proposed.length === 0 && kept.every((one) => one.length > 0)
@@ -56,7 +59,9 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
   const changeSetId = await librarian.proposeActs({
-    ...{ account, source: 'librarian', title: 'Suggested by the Librarian' },
+    account,
+    source: 'librarian',
+    title: 'Suggested by the Librarian',
     acts: [...proposed, ...kept.flat()],
   })
   await librarian.declineActs({ account, actIds: open.map(({ id }) => id) })

@@ -63,7 +63,12 @@ export function latestRuns(rows: AccountRows): AgentRun[] {
 export function runForDevice(run: StoredRow<typeof agent_runs>): AgentRun {
   const { id, kind, trigger, status, summary, started_at, finished_at } = run
   return {
-    ...{ id, kind, trigger, status, summary: JSON.parse(summary) },
-    ...{ startedAt: started_at, finishedAt: finished_at },
+    id,
+    kind,
+    trigger,
+    status,
+    summary: JSON.parse(summary),
+    startedAt: started_at,
+    finishedAt: finished_at,
   }
 }

@@ -64,8 +64,12 @@ export function actsOfShape(
       ...(unfiled.length > 0 ? [{ opType: 'unfile_items', payload: { itemIds: unfiled } }] : []),
     ] as ProposedAct[],
     summary: {
-      ...{ placed, notes: sortedNotes.length, stay, stayBecause: { fits, ...others } },
-      ...{ unplaced: unfiled.length > 0 ? 'unfile' : 'keep', unfiled: unfiled.length },
+      placed,
+      notes: sortedNotes.length,
+      stay,
+      stayBecause: { fits, ...others },
+      unplaced: unfiled.length > 0 ? 'unfile' : 'keep',
+      unfiled: unfiled.length,
     },
   }
 }

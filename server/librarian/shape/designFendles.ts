@@ -82,7 +82,9 @@ export async function designFendles(
     const known = fendles.find(isSame)
     if (known && keptIds.has(known.id)) return null
     const made = {
-      ...{ id: newId() as FendleId, name: plainName, parentId },
+      id: newId() as FendleId,
+      name: plainName,
+      parentId,
       description: cutText(collapseWhitespace(description), LONGEST_DESCRIPTION) || null,
     }
     const fendle = { ...(known ?? made), isNew: !known }

@@ -31,7 +31,11 @@ export async function emptiedFendles(
   }
   const facts = {
     fendles: stored.map(({ id, name, parent_id, pinned_at, created_at }) => ({
-      ...{ id, name, parentId: parent_id, pinned: pinned_at !== null, createdAt: created_at },
+      id,
+      name,
+      parentId: parent_id,
+      pinned: pinned_at !== null,
+      createdAt: created_at,
     })),
     members,
   }

@@ -32,7 +32,11 @@ export async function proposeShape(
   await pause()
   const earlier = openPlans(night)
   const changeSetId = await librarian.proposeActs({
-    ...{ account, source: 'rebuild', title: 'New shape', acts, shape },
+    account,
+    source: 'rebuild',
+    title: 'New shape',
+    acts,
+    shape,
   })
   await librarian.declineActs({ account, actIds: earlier })
   for (const id of rows.idsWhere(sorted_notes, Sql`TRUE`)) {
@@ -50,12 +54,18 @@ export async function proposeShape(
   return {
     digest: changeSetId ? planning : 'Your notes are well where they are.',
     counts: {
-      ...{ descriptions: proposed(0), refiles: proposed(shape.placed), merges: proposed(0) },
+      descriptions: proposed(0),
+      refiles: proposed(shape.placed),
+      merges: proposed(0),
       deletes: proposed(acts.filter(({ opType }) => opType === 'delete_category').length),
       newFendles: proposed(made),
     },
-    ...{ changeSetId, appliedChangeSetId: null, autoFailed: 0, foundNothing: changeSetId === null },
-    ...{ truncated: null, skipped: [] },
+    changeSetId,
+    appliedChangeSetId: null,
+    autoFailed: 0,
+    foundNothing: changeSetId === null,
+    truncated: null,
+    skipped: [],
   }
 }
 

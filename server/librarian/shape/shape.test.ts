@@ -62,7 +62,9 @@ async function openLibrary(filled: Filled[]) {
     return fendle?.parent_id ? `${pathOf(fendle.parent_id)} / ${fendle.name}` : `${fendle?.name}`
   }
   return {
-    ...{ anna, post, ended },
+    anna,
+    post,
+    ended,
     start: () => post(paths.librarian.rebuild),
     async plan() {
       const { runId } = startedRunSchema.parse((await post(paths.librarian.rebuild)).body)
@@ -143,7 +145,11 @@ test('a person uses a planned new shape, and puts it back', async () => {
   const id = summary?.changeSetId ?? ''
   const { changeSet, actions } = await library.detail(id)
   expect(changeSet.shape).toEqual({
-    ...{ placed: 7, notes: 11, stay: 4, unplaced: 'unfile', unfiled: 1 },
+    placed: 7,
+    notes: 11,
+    stay: 4,
+    unplaced: 'unfile',
+    unfiled: 1,
     stayBecause: { fits: 2, unsure: 1, alone: 1, chosen: 0 },
   })
   expect(actions.map((act) => act.summary)).toEqual([

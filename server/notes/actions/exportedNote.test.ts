@@ -73,7 +73,12 @@ test.each([
 test('files of one name lie beside each other', () => {
   const names = ['a.jpg', 'A.jpg', 'b', 'a.jpg', 'a 2.jpg', 'Dr. No', 'Dr. No']
   expect(uniqueNames(names)).toEqual([
-    ...['a.jpg', 'A 2.jpg', 'b', 'a 3.jpg', 'a 2 2.jpg'],
-    ...['Dr. No', 'Dr. No 2'],
+    'a.jpg',
+    'A 2.jpg',
+    'b',
+    'a 3.jpg',
+    'a 2 2.jpg',
+    'Dr. No',
+    'Dr. No 2',
   ])
 })

@@ -20,8 +20,14 @@ type DeletedNote = { account: AccountId; id: NoteId }
 
 /** The columns by which rows say to which notes they belong. */
 const NOTE_COLUMNS = [
-  ...['item_id', 'note_id', 'related_id', 'related_item_id', 'item_a', 'item_b'],
-  ...['primary_item_id', 'candidate_item_id'],
+  'item_id',
+  'note_id',
+  'related_id',
+  'related_item_id',
+  'item_a',
+  'item_b',
+  'primary_item_id',
+  'candidate_item_id',
 ]
 
 /** Once a day, takes away for good what nobody can bring back any more. */

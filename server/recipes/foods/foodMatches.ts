@@ -22,7 +22,9 @@ export function foodMatches(ingredients: readonly IngredientLine[], foods: Foods
     const isCount = amount.value !== null && amount.unit === null
     const each = isCount && recipeCountGrams(food, name) === null ? pieceOf(food) : undefined
     return {
-      ...{ ingredientId, index, food },
+      ingredientId,
+      index,
+      food,
       ...(portionIndex >= 0 && { portionIndex }),
       ...(each && { typicalGramsEach: each }),
       ...(!isExact && { standIn: true }),

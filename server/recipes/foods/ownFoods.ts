@@ -97,8 +97,18 @@ function readFood(line: string): Omit<FoodRecord, 'portions'> {
     name,
     source: SOURCE,
     per100g: {
-      ...{ calories, protein, carbs, fat },
-      ...{ saturatedFat, cholesterol, sodium, fiber, sugars, calcium, iron, potassium },
+      calories,
+      protein,
+      carbs,
+      fat,
+      saturatedFat,
+      cholesterol,
+      sodium,
+      fiber,
+      sugars,
+      calcium,
+      iron,
+      potassium,
     },
   }
 }

@@ -46,14 +46,19 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   'Family / Mamma': {
     description: 'Her birthday, her photographs, her knee.',
     notes: [
-      ...['call with mamma', 'seventy speech', 'long table'],
-      ...['Print the photographs for Mamma', 'Call Mamma'],
+      'call with mamma',
+      'seventy speech',
+      'long table',
+      'Print the photographs for Mamma',
+      'Call Mamma',
     ],
   },
   'Home / Money': {
     description: 'Bills, insurance, and what the meter says.',
     notes: [
-      ...['insurance', 'Cancel the old insurance', 'Pay the dentist’s bill'],
+      'insurance',
+      'Cancel the old insurance',
+      'Pay the dentist’s bill',
       'Read the electricity meter',
     ],
   },
@@ -64,7 +69,11 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   'Kitchen / Dinners': {
     description: 'What everybody eats on a Tuesday.',
     notes: [
-      ...['red lentil soup', 'muhammara', 'week plan', 'flat soup', 'flat soup again'],
+      'red lentil soup',
+      'muhammara',
+      'week plan',
+      'flat soup',
+      'flat soup again',
       'Defrost the soup',
     ],
   },
@@ -80,8 +89,11 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
 
 /** Fendles of the library that the new shape does without. */
 export const leftOut = [
-  ...['Home / Bills and papers', 'Family / Juno', 'Garden / Juno’s bed'],
-  ...['Travel / Islands close by', 'Winter swimming'],
+  'Home / Bills and papers',
+  'Family / Juno',
+  'Garden / Juno’s bed',
+  'Travel / Islands close by',
+  'Winter swimming',
 ]
 
 /** Notes that fit nowhere in it, and those that would fit in two places. */

@@ -10,7 +10,9 @@ function place(name: string, address: string | null, facts: PlaceFacts = {}): Sa
   return {
     kind: 'place',
     name,
-    ...{ lat, lng, twin },
+    lat,
+    lng,
+    twin,
     ...(address && { formattedAddress: address }),
     ...(type && { attributes: { subtype: type } }),
     ...(visitedDaysAgo !== undefined && { state: 'visited', stateDaysAgo: visitedDaysAgo }),

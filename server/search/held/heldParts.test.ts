@@ -76,6 +76,10 @@ test('a value is a text with a part for each thing in it', () => {
   const held = canonicalizeHeldStructured({ tags: ['x', 2], name: 'Ann' }, { revision: 7 })
   expect(held.text).toBe('Ann\nx\n2')
   expect(held.maps.filter(({ path }) => path).map(({ path }) => path?.join('.'))).toEqual([
-    ...['name', 'name', 'name', 'tags.0', 'tags.1'],
+    'name',
+    'name',
+    'name',
+    'tags.0',
+    'tags.1',
   ])
 })

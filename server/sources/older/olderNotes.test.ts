@@ -53,7 +53,10 @@ test('a few links are read, and the rest once the person agrees, also after a re
   await isAt('awaiting_confirmation')
   const asking = await latest()
   expect(asking?.summary).toMatchObject({
-    ...{ eligibleAtStart: 12, processed: 5, spendKnown: true, spentUsd: 0 },
+    eligibleAtStart: 12,
+    processed: 5,
+    spendKnown: true,
+    spentUsd: 0,
     estimate: { sampleSize: 5, remaining: 7, projectedRemainingUsd: 0 },
   })
   await server.restart()

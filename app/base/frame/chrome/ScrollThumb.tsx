@@ -15,7 +15,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useNearestFrame } from './frameChrome'
-import { offsetForThumb, thumbHeight, thumbTop } from './scrollThumb'
+import { offsetForThumb, thumbHeight, thumbTop } from './thumbPlace'
 import { useFrameInsets } from './useFrameInsets'
 
 const LINGER_MS = 900

@@ -9,7 +9,7 @@ import { useOnline } from '../../../base/platform/useOnline'
 import { acceptVerb } from '../cardWording'
 import { type CatchUpCard, needsConnection, type Verdict } from '../catchUpCards'
 import { DeckSlot, type Direction } from './DeckSlot'
-import { VISIBLE_CARDS } from './deckSlot'
+import { VISIBLE_CARDS } from './deckSlotAt'
 import { swipeWithKeys } from './swipeWithKeys'
 
 type Props = {

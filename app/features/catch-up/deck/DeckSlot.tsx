@@ -28,7 +28,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { deckSlotAt, projected } from './deckSlot'
+import { deckSlotAt, projected } from './deckSlotAt'
 
 export type Direction = 'left' | 'right'
 

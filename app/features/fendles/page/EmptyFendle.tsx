@@ -8,7 +8,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useRead } from '../../../base/library/useRead'
-import { type FendleLens, lensLabel } from './fendleBody'
+import { type FendleLens, lensLabel } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
 type Chosen = {

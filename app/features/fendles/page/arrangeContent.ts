@@ -1,5 +1,5 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
-import type { FendleContent } from './fendleBody'
+import type { FendleContent } from './bodyItems'
 import type { PageRow } from './fendleTable'
 import type { WholeFendle } from './wholeFendle'
 

@@ -1,6 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { ListField, ListTable } from '../../../parts/lists/listTable'
-import type { FendleLens } from './fendleBody'
+import type { FendleLens } from './bodyItems'
 
 /** What the page's filters and orders go by, the same for all that it shows. */
 export type PageRow = {

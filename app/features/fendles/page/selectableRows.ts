@@ -1,6 +1,6 @@
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import type { SelectableRow } from '../../../parts/lists/selection/selectableRow'
-import type { BodyItem } from './fendleBody'
+import type { BodyItem } from './bodyItems'
 
 /** What can be picked on the page: notes, and tasks with those of their lines that show. */
 export function selectableRows(

@@ -1,7 +1,7 @@
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import type { FendleContent } from './fendleBody'
+import type { FendleContent } from './bodyItems'
 
 const TIME = '2026-12-01T10:00:00.000000Z'
 

@@ -7,7 +7,7 @@ import { filterRows, pickCount } from '../../../parts/lists/filterRows'
 import { isSortedAsUsual, isUsual, useList } from '../../../parts/lists/useList'
 import { type ListChoices, useListView } from '../../../parts/lists/useListView'
 import { arrangeContent, countPassing } from './arrangeContent'
-import type { FendleContent, FendleLens } from './fendleBody'
+import type { FendleContent, FendleLens } from './bodyItems'
 import { fendleTable, type PageRow } from './fendleTable'
 import { useWholeFendle } from './useWholeFendle'
 

@@ -17,7 +17,7 @@ import { useRead } from '../../../base/library/useRead'
 import { useFendleCounts } from '../../../parts/fendles/fendleReads'
 import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
 import { useThingShelves } from '../../../parts/things/useThingShelves'
-import type { FendleContent, FendleLens } from './fendleBody'
+import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
 /** Reads as much of a fendle as its page shows, and more as somebody scrolls. */

@@ -1,6 +1,6 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
-import { type BodyItem, bodyItems, type FendleLens, lensChips } from './fendleBody'
+import { type BodyItem, bodyItems, type FendleLens, lensChips } from './bodyItems'
 import { useArrangedFendle } from './useArrangedFendle'
 import { useFendleContent } from './useFendleContent'
 

@@ -5,7 +5,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { groupBy } from '@fendles/core/values/groupBy'
-import type { FendleLens } from './fendleBody'
+import type { FendleLens } from './bodyItems'
 import type { PageRow } from './fendleTable'
 
 export type WholeFendle = {

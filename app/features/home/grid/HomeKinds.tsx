@@ -2,10 +2,10 @@ import { EmptyState } from '@fendles/design'
 import { BooksKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import type { FaceProps } from './homeFaces'
-import { useHomeKinds } from './homeKinds'
 import { KindGrid } from './KindGrid'
 import { ShoppingRow } from './ShoppingRow'
 import { TilesHead } from './TilesHead'
+import { useHomeKinds } from './useHomeKinds'
 import { useHomeSort } from './useHomeSort'
 
 /** The library by the kinds of things in it. */

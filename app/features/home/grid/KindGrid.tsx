@@ -6,9 +6,9 @@ import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
 import { NotesTile, type TileLook } from '../../../parts/fendles/tiles/NotesTile'
 import { openShelf } from '../../../parts/things/openShelf'
 import { shelfNouns } from '../../../parts/things/shelfNouns'
-import type { KindTile } from './homeKinds'
 import type { HomeSort } from './homeSorts'
 import { useArrangement } from './useArrangement'
+import type { KindTile } from './useHomeKinds'
 
 type Props = { kinds: readonly KindTile[]; sort: HomeSort }
 

@@ -6,7 +6,11 @@ const now = new Date('2026-03-05T12:00:00Z')
 const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3600_000).toISOString()
 
 const run = (kind: string, hours: number, summary: AgentRun['summary']): AgentRun => ({
-  ...{ id: `${kind} ${hours}`, kind, trigger: 'night', status: 'succeeded', summary },
+  id: `${kind} ${hours}`,
+  kind,
+  trigger: 'night',
+  status: 'succeeded',
+  summary,
   startedAt: hoursAgo(hours + 1),
   finishedAt: hoursAgo(hours),
 })

@@ -30,7 +30,9 @@ export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | n
   const { digest: title, appliedChangeSetId: changeSetId, autoFailed } = digest
   if (!changeSetId || !changeSetIds.includes(changeSetId)) return null
   return {
-    ...{ id: `librarian-night:${changeSetId}`, title, changeSetId },
+    id: `librarian-night:${changeSetId}`,
+    title,
+    changeSetId,
     maxLines: 5,
     undoNote: autoFailed > 0 ? waitingNote(autoFailed) : undefined,
     endedAt: pass.endedAt,

@@ -5,9 +5,18 @@ import { changeDays } from './changeDays'
 const MOMENT = { now: new Date('2026-03-05T08:00:00Z'), zone: 'Europe/Stockholm' }
 
 const change = (appliedAt: string, more: Partial<LoggedChange> = {}): LoggedChange => ({
-  ...{ id: appliedAt, opType: 'move_item', summary: 'Moved “Soil”', detail: null },
-  ...{ rationale: null, madeBy: 'librarian', threadId: null, changeSetId: 'set' },
-  ...{ status: 'applied', appliedAt, createdAt: '2026-01-01T00:00:00Z', ...more },
+  id: appliedAt,
+  opType: 'move_item',
+  summary: 'Moved “Soil”',
+  detail: null,
+  rationale: null,
+  madeBy: 'librarian',
+  threadId: null,
+  changeSetId: 'set',
+  status: 'applied',
+  appliedAt,
+  createdAt: '2026-01-01T00:00:00Z',
+  ...more,
 })
 
 const daysOf = (...changes: LoggedChange[]) =>
@@ -53,7 +62,11 @@ test.each([
 
 test('merges stand among the changes, and wait for those that are read later', () => {
   const merge = (id: string, acceptedAt: string, undoneAt: string | null) => ({
-    ...{ id, foldedTitle: 'Plums', intoTitle: 'Plum jam', acceptedAt, undoneAt },
+    id,
+    foldedTitle: 'Plums',
+    intoTitle: 'Plum jam',
+    acceptedAt,
+    undoneAt,
     undoable: false,
   })
   const merges = [

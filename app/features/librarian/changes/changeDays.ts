@@ -64,7 +64,10 @@ function changeEvent(change: LoggedChange, moment: Moment): ChangeEvent {
   const occurredAt = appliedAt ?? createdAt
   const underDay = dayKeyInZone(occurredAt, moment.zone)
   return {
-    ...{ id, kind: 'act', evidence: evidenceLine(change), occurredAt },
+    id,
+    kind: 'act',
+    evidence: evidenceLine(change),
+    occurredAt,
     title: receiptTitle(change, { ...moment, underDay }),
     state: status === 'undone' ? 'undone' : 'done',
   }
@@ -73,7 +76,9 @@ function changeEvent(change: LoggedChange, moment: Moment): ChangeEvent {
 function mergeEvent(merge: AcceptedMerge): ChangeEvent {
   const { id, foldedTitle, intoTitle, acceptedAt, undoneAt, undoable } = merge
   return {
-    ...{ id, kind: 'merge', title: `Merged “${foldedTitle}” into “${intoTitle}”` },
+    id,
+    kind: 'merge',
+    title: `Merged “${foldedTitle}” into “${intoTitle}”`,
     evidence: 'As you decided',
     occurredAt: acceptedAt,
     state: undoneAt ? 'undone' : undoable ? 'done' : 'stays',

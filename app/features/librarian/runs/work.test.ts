@@ -11,14 +11,23 @@ const NOW = Date.parse('2026-03-05T12:00:00Z')
 const minutesAgo = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString()
 
 const run = (kind: string, minutes: number | null, summary = {}, id = kind): AgentRun => ({
-  ...{ id, kind, trigger: 'person', status: 'any', summary },
+  id,
+  kind,
+  trigger: 'person',
+  status: 'any',
+  summary,
   startedAt: minutesAgo((minutes ?? 0) + 1),
   finishedAt: minutes === null ? null : minutesAgo(minutes),
 })
 
 const FACTS = {
-  ...{ isStarting: false, failure: null, isOffline: false, isAiOff: false, now: NOW },
-  ...{ nightsOn: true, openShapeIds: ['open'] },
+  isStarting: false,
+  failure: null,
+  isOffline: false,
+  isAiOff: false,
+  now: NOW,
+  nightsOn: true,
+  openShapeIds: ['open'],
 }
 const DIGEST = { digest: 'Moved 2.' }
 const refusal = (status: number, body?: object) =>

@@ -2,7 +2,7 @@ import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRead } from '../../../base/library/useRead'
 import { useThumbnails } from '../../../parts/files/useThumbnails'
-import { sourcePicture } from '../cards/source/sourcePicture'
+import { pictureOfSource } from '../cards/source/pictureOfSource'
 import { useNoteSource } from '../cards/source/useNoteSource'
 
 const PICTURES = ['image', 'video']
@@ -18,5 +18,5 @@ export function useNotePicture(noteId: NoteId): string | null | undefined {
   const [thumbnail] = useThumbnails(own ? [own] : [])
   if (own && thumbnail !== 'missing') return thumbnail?.data
   const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)
-  return isKnown ? sourcePicture(source.data) : undefined
+  return isKnown ? pictureOfSource(source.data) : undefined
 }

@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import Animated, { FadeInDown, FadeOut } from 'react-native-reanimated'
-import { CAPSULE_TIMING } from './offerCapsule'
+import { CAPSULE_TIMING } from './capsuleStep'
 
 /** Says in the note's bar, for a moment, that there is something to keep. */
 export function OfferCapsule({ text, onPress }: { text: string; onPress(): void }) {

@@ -8,7 +8,7 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
-import { CAPSULE_TIMING } from './offerCapsule'
+import { CAPSULE_TIMING } from './capsuleStep'
 
 /** Stays where the AI actions are reached, over the corner of their mark, until an offer is seen. */
 export function OfferDot({ isRinging }: { isRinging: boolean }) {

@@ -1,8 +1,8 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useReducer } from 'react'
 import { useClient } from '../../../base/library/useClient'
+import { capsuleStep, initialCapsuleState, nextCapsuleWake } from './capsuleStep'
 import { markOffer } from './offerActions'
-import { capsuleStep, initialCapsuleState, nextCapsuleWake } from './offerCapsule'
 import { offerLine } from './sourceNoun'
 import { useNoteOffer } from './useNoteOffer'
 

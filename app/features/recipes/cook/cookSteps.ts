@@ -37,7 +37,10 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
     }))
     const { recipeId } = cook.sessionRow
     return {
-      ...{ id, amounts, parts: stepPartsOf(step, options), timer: stepTimerOf(step) },
+      id,
+      amounts,
+      parts: stepPartsOf(step, options),
+      timer: stepTimerOf(step),
       clip: video && { recipeId, revisionId: cook.id, stepId: id, ...video },
     }
   })

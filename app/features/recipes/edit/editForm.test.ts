@@ -83,8 +83,12 @@ const anyEdit = fc.record({
 })
 
 const TYPED: Record<string, string> = {
-  ...{ amount: '3 cups', name: 'butter', preparation: 'melted' },
-  ...{ size: '30 cm', text: 'Stir.', minutes: '12' },
+  amount: '3 cups',
+  name: 'butter',
+  preparation: 'melted',
+  size: '30 cm',
+  text: 'Stir.',
+  minutes: '12',
 }
 
 type Edit = { does: string; section: (typeof SECTIONS)[number]; nth: number; to: number }
@@ -198,7 +202,9 @@ describe('a saved form', () => {
       text: '1–2 kg',
     })
     expect(withOlderFields(attributes, { began: form, form: typed, locale: LOCALE })).toEqual({
-      ...{ kind: 'recipe', cuisine: 'French', servings: 2 },
+      kind: 'recipe',
+      cuisine: 'French',
+      servings: 2,
       ingredients: [
         { text: '1–2 kg flour' },
         { text: 'eggs', qty: 2 },

@@ -12,7 +12,9 @@ const sectionSchema = z.object({
 const typedEditSchema = z.object({
   title: z.string().optional(),
   servings: z.number().nullable().optional(),
-  ...{ ingredients: sectionSchema, equipment: sectionSchema, steps: sectionSchema },
+  ingredients: sectionSchema,
+  equipment: sectionSchema,
+  steps: sectionSchema,
 })
 
 type TypedEdit = z.infer<typeof typedEditSchema>

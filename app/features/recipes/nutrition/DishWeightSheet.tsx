@@ -27,7 +27,8 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
     const cooked = { sourceRevisionId, batchScale, personalChanges, sessionChanges: [] }
     const weight = grams && { grams, batchScale, recipeVersion: recipeCookingVersion(cooked) }
     const saving = reader.updateSelection(thing.thingId, {
-      ...{ base, personalChanges },
+      base,
+      personalChanges,
       selection: { ...selection, finishedWeight: weight || null },
       expectedSelection: selectionRow && { id: selectionRow.id, revision: selectionRow.revision },
     })

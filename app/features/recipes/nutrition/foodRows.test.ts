@@ -16,8 +16,13 @@ import { portionWording } from './portionFacts'
 const grams = (value: number) => testAmount(`${value} g`, value, 'g')
 
 const oats: ChosenFood = {
-  ...{ type: 'package', label: 'Oats', servingGrams: 100 },
-  ...{ calories: 380, protein: 12, carbs: 60, fat: 7 },
+  type: 'package',
+  label: 'Oats',
+  servingGrams: 100,
+  calories: 380,
+  protein: 12,
+  carbs: 60,
+  fat: 7,
 }
 
 /** For four people, cooked for eight. */
@@ -27,7 +32,8 @@ function muesli() {
   return testRecipe(
     {
       ingredients: [
-        ...[oat, testIngredient('honey', 'honey', grams(20))],
+        oat,
+        testIngredient('honey', 'honey', grams(20)),
         testIngredient('nuts', 'nuts', grams(100), { optional: true }),
       ],
     },

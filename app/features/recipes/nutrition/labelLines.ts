@@ -45,7 +45,9 @@ export function labelLines({ nutrients, upper }: Holds, locale: string): LabelLi
     const percent =
       daily && range((amount) => localeNumber(Math.round((amount / daily) * 100), locale))
     return {
-      ...{ key, name, isPart },
+      key,
+      name,
+      isPart,
       amount: `${range((amount) => nutrientNumber(amount, locale))} ${unit}`,
       daily: percent ? `${percent}%` : null,
     }

@@ -2,14 +2,23 @@ import { expect, test } from 'vitest'
 import { packageFood, type TypedPackage } from './packageFood'
 
 const pesto: TypedPackage = {
-  ...{ label: ' Pesto ', servingGrams: '100' },
-  ...{ calories: '430', fat: '42,5', carbs: '6', protein: '5' },
+  label: ' Pesto ',
+  servingGrams: '100',
+  calories: '430',
+  fat: '42,5',
+  carbs: '6',
+  protein: '5',
 }
 
 test('a package is read as the phone writes numbers', () => {
   expect(packageFood(pesto, 'de-DE')).toEqual({
-    ...{ type: 'package', label: 'Pesto', servingGrams: 100 },
-    ...{ calories: 430, fat: 42.5, carbs: 6, protein: 5 },
+    type: 'package',
+    label: 'Pesto',
+    servingGrams: 100,
+    calories: 430,
+    fat: 42.5,
+    carbs: 6,
+    protein: 5,
   })
 })
 

@@ -11,7 +11,8 @@ const job = { recipes: [{ key: 'leek', title: 'Leek soup', sourceOrigin: 'person
 const found = '["person","leek"]'
 
 const compared = (given: object = {}): ReadingChoices => ({
-  ...{ status: 'ready', jobRevision: 2 },
+  status: 'ready',
+  jobRevision: 2,
   candidates: [{ candidate, savedRecipes: [saved], ...given }],
 })
 const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }

@@ -26,7 +26,10 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
   // The message that changes were refused leads to where the person is now.
   useEffect(() => clearMessage(), [])
   const answer = (label: string, onPress: () => void, testID: string): SheetButton => ({
-    ...{ label, onPress, testID, enabled: !isBusy },
+    label,
+    onPress,
+    testID,
+    enabled: !isBusy,
     variant: onPress === answers.tryAgain ? 'primary' : 'secondary',
   })
   const clashed = rows.length > 0 ? CLASHED : NOTHING_LEFT

@@ -33,7 +33,8 @@ const stored: StoredRecipe = {
   context: { name: 'Tart', nameStatus: null, attributes: {}, records: [] },
   state: {
     records: records.map((record) => ({ ...record, status: 'saved', error: null })),
-    ...{ conflicts: [], groupConflicts: [] },
+    conflicts: [],
+    groupConflicts: [],
   },
 }
 

@@ -11,7 +11,8 @@ import { conversationsOf } from './keepConversations'
 const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })
 const NOT_SENT = failure({ verb: 'send', object: 'that message', still: 'still in the field' })
 const FILE_NEEDS_NETWORK = failure({
-  ...{ verb: 'send', object: 'that message' },
+  verb: 'send',
+  object: 'that message',
   still: 'its file needs a connection',
 })
 

@@ -23,7 +23,9 @@ export function conversationsOf(client: LibraryClient): Conversations {
   if (known) return known
   if (client.userId === null) throw new Error('Nobody is signed in to this library.')
   const made = createConversations({
-    ...{ userId: client.userId, db: client.db, network },
+    userId: client.userId,
+    db: client.db,
+    network,
     streams: {
       open: (threadId, question, listening) =>
         openChatSseStream(paths.chat.messages(threadId), {

@@ -169,8 +169,25 @@ test('words look as they read everywhere', async () => {
 
 test('a line looks the same when only it is on screen', async () => {
   const line = fc.constantFrom(
-    ...['', '', 'a *b*', '# a', '- a', '  - b', '1. a', '2. b', '> a', '> - b', '```', '~~~'],
-    ...['    a', '| a | b |', '| - | - |', '===', '---', '- [x] a', '   a'],
+    '',
+    '',
+    'a *b*',
+    '# a',
+    '- a',
+    '  - b',
+    '1. a',
+    '2. b',
+    '> a',
+    '> - b',
+    '```',
+    '~~~',
+    '    a',
+    '| a | b |',
+    '| - | - |',
+    '===',
+    '---',
+    '- [x] a',
+    '   a',
   )
   await fc.assert(
     fc.property(fc.array(line, { minLength: 1, maxLength: 30 }), fc.nat(), (lines, chosen) => {

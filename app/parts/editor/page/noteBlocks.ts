@@ -6,8 +6,16 @@ import { fenceAround, landmarks } from './landmarks'
 /** Words within a line are read by the rules that notes have everywhere else. */
 const WITHOUT_WORDS: MarkdownConfig = {
   remove: [
-    ...['Escape', 'Entity', 'InlineCode', 'HTMLTag', 'Autolink'],
-    ...['Emphasis', 'HardBreak', 'Link', 'Image', 'LinkEnd'],
+    'Escape',
+    'Entity',
+    'InlineCode',
+    'HTMLTag',
+    'Autolink',
+    'Emphasis',
+    'HardBreak',
+    'Link',
+    'Image',
+    'LinkEnd',
   ],
 }
 

@@ -1,7 +1,11 @@
 import type { Transaction } from '@codemirror/state'
 
 const OWN_STEPS = [
-  ...['input.paste', 'input.drop', 'input.format', 'input.tick', 'input.indent'],
+  'input.paste',
+  'input.drop',
+  'input.format',
+  'input.tick',
+  'input.indent',
   /** The first key in another cell of a table. */
   'input.cell',
 ]

@@ -2,8 +2,11 @@ import { expect, test } from 'vitest'
 import { fendleFillOutcomeLine } from './fendleFill'
 
 const NOTHING = {
-  ...{ proposed: false, changeSetId: null },
-  ...{ requests: 0, failedRequests: 0, considered: 0 },
+  proposed: false,
+  changeSetId: null,
+  requests: 0,
+  failedRequests: 0,
+  considered: 0,
 }
 
 test.each([

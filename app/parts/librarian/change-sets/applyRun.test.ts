@@ -7,13 +7,23 @@ import { type ApplyPorts, runChangeSetApply } from './applyRun'
 const detailOf = (...statuses: ActStatus[]): ChangeSetDetail => ({
   changeSet: { id: 'set', source: 'fill', title: null, status: 'open', shape: null },
   actions: statuses.map((status, index) => ({
-    ...{ id: `${index}`, opType: 'move_item', summary: '', rationale: null, payload: null, status },
-    ...{ targetItemId: null, targetCategoryId: null },
+    id: `${index}`,
+    opType: 'move_item',
+    summary: '',
+    rationale: null,
+    payload: null,
+    status,
+    targetItemId: null,
+    targetCategoryId: null,
   })),
 })
 
 const settled = (statuses: ActStatus[], failed: { actionId: string; message: string }[] = []) => ({
-  ...{ status: 'settled' as const, ...detailOf(...statuses), appliedCount: 0, failed, partly: [] },
+  status: 'settled' as const,
+  ...detailOf(...statuses),
+  appliedCount: 0,
+  failed,
+  partly: [],
 })
 
 const offline = new ApiError('', 'network', null)
@@ -101,7 +111,11 @@ function longRun({ newsFor, endsAfter }: { newsFor: number; endsAfter: number })
     const minutes = (Date.now() - start) / 60_000
     const heartbeatAt = `${Math.floor(Math.min(minutes, newsFor) * 2)}`
     return {
-      ...{ id: 'run', kind: '', trigger: '', status: 'succeeded', startedAt: '' },
+      id: 'run',
+      kind: '',
+      trigger: '',
+      status: 'succeeded',
+      startedAt: '',
       summary: { applied: 1, heartbeatAt },
       finishedAt: minutes >= endsAfter ? '2026' : null,
     }

@@ -47,7 +47,10 @@ export function useSuggestionsWaiting(): SuggestionsWaiting {
   const local = asOneRead(merges, deletes, suggested)
   return {
     count: merges.data.length + deletes.data.length + fendles.length + inSets,
-    ...{ merges: merges.data, deletes: deletes.data, fendles, changeSets },
+    merges: merges.data,
+    deletes: deletes.data,
+    fendles,
+    changeSets,
     plans: all.filter(({ source, openActionCount }) => isPlan(source) && openActionCount !== 0),
     sources: {
       ...useSyncFacts(),

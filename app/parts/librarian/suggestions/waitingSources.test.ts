@@ -2,7 +2,11 @@ import { expect, test } from 'vitest'
 import { sourceNotice, type WaitingSources, waitingRow } from './waitingSources'
 
 const whole: WaitingSources = {
-  ...{ isOffline: false, syncTrouble: null, library: 'ok', changeSets: 'ok', unreadChanges: 0 },
+  isOffline: false,
+  syncTrouble: null,
+  library: 'ok',
+  changeSets: 'ok',
+  unreadChanges: 0,
 }
 
 test.each<[string, Partial<WaitingSources>, string | null, string | null]>([

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { clockNow } from '../../../base/platform/clock'
+import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'
-import { nextWorkBanner, type WorkBanner } from './workBanner'
 
 /** What is said for a moment once work is over; null where it came to nothing. */
 type DoneWording = Record<NoteWork['kind'], string | null>

@@ -7,8 +7,15 @@ import { type ReadingCall, readingStatusFor, rereadLineFor } from './readingStat
 
 const jobThatIs = (status: SourceJobStatus) =>
   savedRecord('job', {
-    ...{ kind: 'source_job', status, issues: [], error: null, recipes: [] },
-    ...{ itemId: idFrom('note'), candidates: [], sources: [], automaticReview: false },
+    kind: 'source_job',
+    status,
+    issues: [],
+    error: null,
+    recipes: [],
+    itemId: idFrom('note'),
+    candidates: [],
+    sources: [],
+    automaticReview: false,
   })
 
 const recipeWith = (status?: SourceJobStatus) =>

@@ -46,8 +46,10 @@ export function times({ nutrients, upper, grams, isCooked }: Holds, factor: numb
       Object.entries(amounts).map(([nutrient, amount]) => [nutrient, amount * factor]),
     ) as Nutrients
   return {
-    ...{ nutrients: scaled(nutrients), upper: upper && scaled(upper) },
-    ...{ grams: grams * factor, isCooked },
+    nutrients: scaled(nutrients),
+    upper: upper && scaled(upper),
+    grams: grams * factor,
+    isCooked,
   }
 }
 

@@ -66,7 +66,10 @@ function openDevice(name: string) {
   function openApp(alarms: ReturnType<typeof openRinger>, { bootId = null as string | null } = {}) {
     const [processId, readClock, countdowns] = [newId(), createPageClock(), createCountdowns()]
     const clock = (): ClockReading => ({
-      ...{ deviceId: name, processId, bootId, monotonicMilliseconds: readClock() },
+      deviceId: name,
+      processId,
+      bootId,
+      monotonicMilliseconds: readClock(),
       wallTime: new Date().toISOString(),
     })
     const plan = () => {

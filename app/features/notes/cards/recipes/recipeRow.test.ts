@@ -17,7 +17,11 @@ function rowOf(named: NamedThing | null, saved: NoteContextThing | null, around:
   const thing = { key: 'soup', cardKind: 'recipe', named, saved } as Parameters<typeof thingView>[0]
   const context = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!around.isAiOff }
   return recipeRow(thingView(thing, context), {
-    ...{ source: null, summary: undefined, isAiOff: false, isAskedAgain: false, noteTitle: null },
+    source: null,
+    summary: undefined,
+    isAiOff: false,
+    isAskedAgain: false,
+    noteTitle: null,
     ...around,
   })
 }

@@ -9,7 +9,7 @@ import { recipeFacts } from '../../../../parts/recipes/recipeFacts'
 import { RECIPE_WORDING } from '../../../../parts/recipes/recipeWording'
 import type { RecipeSummary } from '../../../../parts/recipes/useRecipeSummaries'
 import { safeLink } from '../../../../parts/things/thingLink'
-import { sourcePicture } from '../source/sourcePicture'
+import { pictureOfSource } from '../source/pictureOfSource'
 import type { ThingView } from '../things/thingView'
 
 /** A recipe as the card of its note shows it. */
@@ -50,7 +50,7 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
   const said = view.title.trim() || view.thing.named?.match?.title?.trim()
   const name = said || context.noteTitle?.trim() || null
   const notReady = { isMade: false, creator: null, canTryAgain: false }
-  const picture = sourcePicture(context.source)
+  const picture = pictureOfSource(context.source)
   if (saved?.attributes.kind === 'recipe') {
     const isMade = recipeMadeCount(saved) > 0
     const { summary } = context

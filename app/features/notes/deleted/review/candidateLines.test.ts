@@ -50,7 +50,9 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     'what the person deleted later',
     { parentId: 'gone', entityDeleted: 'some day', newerDeletion: true },
     [
-      ...['Task', 'Parent task is unavailable', 'Deleted: some day'],
+      'Task',
+      'Parent task is unavailable',
+      'Deleted: some day',
       'Deleted later; cannot be restored here.',
     ],
   ],

@@ -9,7 +9,10 @@ test('what moves comes first and descriptions last', () => {
   const types = ['write_category_description', 'merge_categories', 'delete_category', 'move_item']
   const acts = types.flatMap((type) => [act(type, 0), act(type, 1)])
   expect(tidyUpGroups(acts).map(({ opType }) => opType)).toEqual([
-    ...['move_item', 'merge_categories', 'delete_category', 'write_category_description'],
+    'move_item',
+    'merge_categories',
+    'delete_category',
+    'write_category_description',
   ])
 })
 

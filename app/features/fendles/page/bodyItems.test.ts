@@ -7,7 +7,7 @@ import {
   type FendleContent,
   type FendleLens,
   lensChips,
-} from './fendleBody'
+} from './bodyItems'
 import { testContent, testNote, testPlace } from './testContent'
 
 type More = { places?: string[]; done?: string[] }

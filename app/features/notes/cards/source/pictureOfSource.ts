@@ -2,7 +2,7 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { mediaPlan } from './mediaPlan'
 
 /** The address of the picture that stands for a source, if our server keeps one. */
-export function sourcePicture(source: NoteSource | null): string | null {
+export function pictureOfSource(source: NoteSource | null): string | null {
   for (const block of mediaPlan(source?.media ?? [])) {
     if (block.kind === 'picture') return block.picture.url
     if (block.kind === 'video' && block.poster) return block.poster.url

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import { type NoteWork, noteWork } from './noteWork'
-import { nextWorkBanner, type WorkBanner } from './workBanner'
 
 const sorting = { kind: 'sorting', step: null } as const
 const upload = { done: 1, total: 3 }

@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  type CapsuleEvent,
-  capsuleStep,
-  initialCapsuleState,
-  nextCapsuleWake,
-} from './offerCapsule'
+import { type CapsuleEvent, capsuleStep, initialCapsuleState, nextCapsuleWake } from './capsuleStep'
 
 const offer = (now: number, hasOffer = true): CapsuleEvent => ({ type: 'offer', now, hasOffer })
 const work = (now: number, isWorking: boolean): CapsuleEvent => ({
