@@ -1,8 +1,8 @@
+import { ScreenErrorFallback } from '@fendles/app/base/frame/ScreenErrorFallback'
+import { SyncStrip } from '@fendles/app/base/frame/tabs/SyncStrip'
 import { ListGroup, Row } from '@fendles/design'
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { ScreenErrorFallback } from '../../../base/frame/ScreenErrorFallback'
-import { SyncStrip } from '../../../base/frame/tabs/SyncStrip'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

@@ -1,5 +1,4 @@
-import { StyleSheet, View } from 'react-native'
-import { LibraryTroubleView } from '../../../base/library/LibraryTroubleView'
+import { LibraryTroubleView } from '@fendles/app/base/library/LibraryTroubleView'
 import {
   DELETED_BUT_SIGNED_IN,
   fileTrouble,
@@ -8,8 +7,9 @@ import {
   SIGN_IN_TROUBLE,
   SIGN_OUT_FAILED,
   storageTrouble,
-} from '../../../base/library/libraryTrouble'
-import { WorkingView } from '../../../base/library/WorkingView'
+} from '@fendles/app/base/library/libraryTrouble'
+import { WorkingView } from '@fendles/app/base/library/WorkingView'
+import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

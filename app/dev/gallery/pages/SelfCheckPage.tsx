@@ -1,5 +1,5 @@
+import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
 import { ListGroup } from '@fendles/design'
-import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
 import { NATIVE_CHECK_WORDS, useNativeLibraryCheck } from '../../self-check/useNativeLibraryCheck'
 
 export function SelfCheckPage() {

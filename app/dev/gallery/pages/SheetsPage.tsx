@@ -1,3 +1,4 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { overflowMenuRows } from '@fendles/core/things/overflowMenu'
 import { ListGroup, Row, SheetShell } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
@@ -12,7 +13,6 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { textStyle } from '@fendles/design/type/typeScale'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { showMessage } from '../../../base/frame/appMessage'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

@@ -1,3 +1,5 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import type { NoteRowText } from '@fendles/client/reads/noteLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -9,8 +11,6 @@ import Animated, {
   useAnimatedStyle,
   useSharedValue,
 } from 'react-native-reanimated'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 import { PinchArea } from '../PinchArea'
 import { usePageKeys } from '../usePageKeys'
 import { DayHours } from './DayHours'

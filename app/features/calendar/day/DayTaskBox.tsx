@@ -1,8 +1,8 @@
+import { useShowsDone } from '@fendles/app/parts/tasks/freshTicks'
+import { TaskBox } from '@fendles/app/parts/tasks/TaskBox'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { size } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useShowsDone } from '../../../parts/tasks/freshTicks'
-import { TaskBox } from '../../../parts/tasks/TaskBox'
 import { useDayActions } from './dayActions'
 import { DAY_BOX_SCALE } from './dayColumns'
 

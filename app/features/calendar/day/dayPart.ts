@@ -1,7 +1,7 @@
+import { minuteRangeWording } from '@fendles/app/base/dates/whenWording'
 import { dayMinuteAt, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import { minuteRangeWording } from '../../../base/dates/whenWording'
 import { eventTimeWording, lastsDays } from '../eventTimeWording'
 import type { Minutes } from './quietHours'
 

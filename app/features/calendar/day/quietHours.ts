@@ -1,5 +1,5 @@
+import { minuteClockWording, minuteRangeWording } from '@fendles/app/base/dates/whenWording'
 import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
-import { minuteClockWording, minuteRangeWording } from '../../../base/dates/whenWording'
 
 /** A stretch of the day, in minutes. */
 export type Minutes = { from: number; to: number }

@@ -1,13 +1,13 @@
-import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
-import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useState } from 'react'
 import {
   useEventsInRange,
   useOverdueTasks,
   useSavedNotesInRange,
   useTasksInRange,
-} from '../../../parts/events/eventReads'
-import { useWaitsForPhone } from '../../../parts/phone-calendar/phoneCalendarState'
+} from '@fendles/app/parts/events/eventReads'
+import { useWaitsForPhone } from '@fendles/app/parts/phone-calendar/phoneCalendarState'
+import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
 
 /**
  * What the days around this one hold, read by weeks: turning to the next day mostly finds it there.

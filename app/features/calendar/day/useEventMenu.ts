@@ -1,3 +1,6 @@
+import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { clockNow } from '@fendles/app/base/platform/clock'
+import { useEventActions } from '@fendles/app/parts/events/eventActions'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { spokenDayWording, weekdayNumberWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -5,9 +8,6 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { eventFirstDay } from '@fendles/core/events/eventDays'
 import { CalendarIcon, DeleteIcon, TomorrowIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
-import { activeTimezone } from '../../../base/dates/useActiveTimezone'
-import { clockNow } from '../../../base/platform/clock'
-import { useEventActions } from '../../../parts/events/eventActions'
 
 /** What the menu of a held event offers. `pickDay` asks for the day that it goes to. */
 export function useEventMenu(pickDay: (event: CalendarEvent) => void) {

@@ -1,7 +1,7 @@
+import { useTickTask } from '@fendles/app/parts/tasks/taskActions'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
-import { useTickTask } from '../../../parts/tasks/taskActions'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 

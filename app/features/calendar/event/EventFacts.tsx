@@ -1,8 +1,8 @@
-import type { EventSpan } from '../../../base/dates/eventSpan'
-import { dayRowValue, timeRowWording } from '../../../base/dates/whenWording'
-import { openThing } from '../../../base/frame/navigation/openThing'
-import { DocumentBand } from '../../../parts/documents/DocumentBand'
-import type { EventOnPage } from '../../../parts/events/eventOnPage'
+import type { EventSpan } from '@fendles/app/base/dates/eventSpan'
+import { dayRowValue, timeRowWording } from '@fendles/app/base/dates/whenWording'
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
+import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
+import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { FactRow } from './FactRow'
 
 type Props = {

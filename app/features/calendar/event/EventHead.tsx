@@ -1,12 +1,12 @@
+import { DocumentEyebrow, DocumentTitle } from '@fendles/app/parts/documents/DocumentHead'
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
 import { eventDotColour } from '@fendles/design/colour/eventColours'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { DocumentEyebrow, DocumentTitle } from '../../../parts/documents/DocumentHead'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import type { EventOnPage } from '../../../parts/events/eventOnPage'
 
 type Props = {
   event: EventOnPage

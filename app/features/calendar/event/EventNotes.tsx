@@ -1,10 +1,10 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
+import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
+import { SavingNoteRow } from '@fendles/app/parts/documents/SavingNoteRow'
+import { ManyNotes } from '@fendles/app/parts/things/ManyNotes'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { useMoment } from '../../../base/dates/useMoment'
-import { DocumentBand } from '../../../parts/documents/DocumentBand'
-import { SavingNoteRow } from '../../../parts/documents/SavingNoteRow'
-import { ManyNotes } from '../../../parts/things/ManyNotes'
-import { dayToken } from '../../../parts/things/thingDates'
 
 /** The notes about an event, or about its series. */
 export function EventNotes({

@@ -1,5 +1,5 @@
+import type { EventDetails } from '@fendles/app/parts/events/eventDetails'
 import { expect, test } from 'vitest'
-import type { EventDetails } from '../../../parts/events/eventDetails'
 import { eventExtras } from './eventExtras'
 
 const nothing: EventDetails = {

@@ -1,8 +1,8 @@
+import { openerFor } from '@fendles/app/base/links/linkOpener'
+import type { EventDetails } from '@fendles/app/parts/events/eventDetails'
 import { shortAddress } from '@fendles/core/links/shortAddress'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { z } from 'zod'
-import { openerFor } from '../../../base/links/linkOpener'
-import type { EventDetails } from '../../../parts/events/eventDetails'
 
 /** Where a row leads, and how it says so. `url` is null for what can't be opened. */
 export type LinkOfEvent = { url: string | null; label: string }

@@ -1,6 +1,6 @@
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { StyleSheet, View } from 'react-native'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
-import { useHeight } from '../../../base/frame/chrome/useHeight'
 import type { CalendarViewProps } from '../calendarView'
 import { MonthColumn } from './MonthColumn'
 import { useMonthStep } from './useMonthStep'

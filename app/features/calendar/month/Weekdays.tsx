@@ -1,8 +1,8 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
 import { DAY } from './weekLayout'
 
 /** Over the columns of the month. Each day says its own name to screen readers. */

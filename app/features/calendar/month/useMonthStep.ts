@@ -1,6 +1,6 @@
+import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { useState } from 'react'
-import { PREF_KEYS } from '../../../base/preferences/preferences'
-import { useStringPref } from '../../../base/preferences/useStringPref'
 import { DEFAULT_STEP, STEPS, type Step } from './monthZoom'
 
 /** How closely the person looks at the months. Null while that is being read. */

@@ -1,6 +1,6 @@
+import { mergeRuns, type Run } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
-import { mergeRuns, type Run } from '../../../base/dates/event-phrases/textRuns'
 
 /** When a task is due by the words of its line, and the words that say so. */
 type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }

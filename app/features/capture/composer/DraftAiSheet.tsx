@@ -1,11 +1,11 @@
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { openNoteBox } from '@fendles/app/parts/capture/quickAddBox'
+import { runToolOnDraft } from '@fendles/app/parts/writing/runWritingTool'
+import type { NoteAiSheetState } from '@fendles/app/parts/writing/useNoteAiSheet'
+import { WritingSheet, WritingTools } from '@fendles/app/parts/writing/WritingSheet'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { Sql } from '@fendles/core/schema/sql'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { useClient } from '../../../base/library/useClient'
-import { openNoteBox } from '../../../parts/capture/quickAddBox'
-import { runToolOnDraft } from '../../../parts/writing/runWritingTool'
-import type { NoteAiSheetState } from '../../../parts/writing/useNoteAiSheet'
-import { WritingSheet, WritingTools } from '../../../parts/writing/WritingSheet'
 import { keepInDraft } from './keepInDraft'
 
 type Props = { draft: NoteDraft; sheet: NoteAiSheetState }

@@ -1,9 +1,9 @@
+import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
+import { useWorkBanner } from '@fendles/app/parts/notes/work/useWorkBanner'
+import { WorkBanner } from '@fendles/app/parts/notes/work/WorkBanner'
+import type { Tidying } from '@fendles/app/parts/voice/createNoteRecorder'
+import { useWritingWork } from '@fendles/app/parts/writing/writingWork'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { noteWork } from '../../../parts/notes/work/noteWork'
-import { useWorkBanner } from '../../../parts/notes/work/useWorkBanner'
-import { WorkBanner } from '../../../parts/notes/work/WorkBanner'
-import type { Tidying } from '../../../parts/voice/createNoteRecorder'
-import { useWritingWork } from '../../../parts/writing/writingWork'
 
 type Props = { noteId: NoteId; tidying: Tidying; isToolSheetOpen?: boolean }
 

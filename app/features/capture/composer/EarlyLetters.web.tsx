@@ -1,7 +1,7 @@
+import { WRITER } from '@fendles/app/parts/editor/link/origins'
+import { writeEdits } from '@fendles/app/parts/editor/link/writeEdits'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
-import { WRITER } from '../../../parts/editor/link/origins'
-import { writeEdits } from '../../../parts/editor/link/writeEdits'
 import type { EarlyLettersProps } from './earlyLettersProps'
 
 /**

@@ -1,15 +1,15 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { showMessage } from '../../../base/frame/appMessage'
 import type { ComposerHost } from './composerHost'
 import { createNoteComposer } from './createNoteComposer'
 
-vi.mock('../../../base/frame/appMessage')
-vi.mock('../../../base/frame/appLog')
+vi.mock('@fendles/app/base/frame/appMessage')
+vi.mock('@fendles/app/base/frame/appLog')
 
 let client: LibraryClient
 let log: string[]

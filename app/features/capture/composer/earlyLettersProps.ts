@@ -1,4 +1,4 @@
-import type { NoteText } from '../../../parts/editor/link/noteText'
+import type { NoteText } from '@fendles/app/parts/editor/link/noteText'
 
 export type EarlyLettersProps = {
   /** Null until the phone has opened the draft. */

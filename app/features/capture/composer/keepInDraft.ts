@@ -1,14 +1,14 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { WRITER } from '@fendles/app/parts/editor/link/origins'
+import { writeEdits } from '@fendles/app/parts/editor/link/writeEdits'
+import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
+import { keptAnswer, taskLines } from '@fendles/app/parts/writing/keptAnswer'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { withTextAtEnd } from '@fendles/client/writes/notes/addToNote'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import { showMessage } from '../../../base/frame/appMessage'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { WRITER } from '../../../parts/editor/link/origins'
-import { writeEdits } from '../../../parts/editor/link/writeEdits'
-import type { AiAnswer } from '../../../parts/writing/aiProposal'
-import { keptAnswer, taskLines } from '../../../parts/writing/keptAnswer'
 
 /** Brings a writing tool's answer into the new note, says so and offers the way back. */
 export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {

@@ -1,3 +1,5 @@
+import { fileName, fileType } from '@fendles/app/parts/files/noteFileTiles'
+import type { Thumbnail } from '@fendles/app/parts/files/useThumbnails'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { AppText } from '@fendles/design'
 import { ClearIcon, PlayIcon } from '@fendles/design/glyphs/icons'
@@ -6,8 +8,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
-import { fileName, fileType } from '../../../parts/files/noteFileTiles'
-import type { Thumbnail } from '../../../parts/files/useThumbnails'
 
 type Props = { file: NoteFile; thumbnail: Thumbnail; onOpen(): void; onRemove(): void }
 

@@ -1,6 +1,6 @@
+import { FilePage } from '@fendles/app/parts/files/viewer/FilePage'
+import { ViewerLayer } from '@fendles/app/parts/files/viewer/ViewerLayer'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
-import { FilePage } from '../../../parts/files/viewer/FilePage'
-import { ViewerLayer } from '../../../parts/files/viewer/ViewerLayer'
 
 type Props = { file: NoteFile; onClose(): void }
 

@@ -1,7 +1,7 @@
+import { type Addition, keepInText } from '@fendles/app/parts/files/keepInText'
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
-import { type Addition, keepInText } from '../../../parts/files/keepInText'
 
 /**
  * Puts files into the unfinished note, among its words where these can take them. Gives the line that

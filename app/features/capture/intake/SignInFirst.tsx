@@ -1,6 +1,6 @@
+import { heldLink } from '@fendles/app/base/account/heldLink'
 import { Redirect, useUnstableGlobalHref } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { heldLink } from '../../../base/account/heldLink'
 
 /** What somebody shares, and what a link brought for a new note. */
 const OPENS_AFTER = /^\/((capture|share)\?|(note|fendles|invitation|fendle-invitation)\/)/

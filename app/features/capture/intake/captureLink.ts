@@ -1,3 +1,5 @@
+import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import type { FileSource } from '@fendles/app/parts/files/askForFiles'
 import {
   type FendleId,
   fendleIdSchema,
@@ -6,8 +8,6 @@ import {
 } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import type { IncomingShare } from '../../../base/platform/incomingSharePort'
-import type { FileSource } from '../../../parts/files/askForFiles'
 import { decodeSharePayload } from './sharePayload'
 
 /** What a new note can begin with instead of the keyboard. */

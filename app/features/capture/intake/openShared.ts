@@ -1,9 +1,9 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { failure } from '@fendles/core/wording/failure'
 import { router } from 'expo-router'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
-import type { IncomingShare } from '../../../base/platform/incomingSharePort'
 import { takeInShare } from './takeInShare'
 
 /**

@@ -1,6 +1,6 @@
+import { learnAiConsent } from '@fendles/app/base/person/aiConsent'
+import { spokenDraft } from '@fendles/app/parts/voice/spokenDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { learnAiConsent } from '../../../base/person/aiConsent'
-import { spokenDraft } from '../../../parts/voice/spokenDraft'
 import type { ComposerView } from '../composer/composerViews'
 import type { CaptureTool } from './captureLink'
 

@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
@@ -9,17 +10,16 @@ import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { IncomingShare } from '../../../base/platform/incomingSharePort'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
 import { takeInShare } from './takeInShare'
 
-vi.mock('../../../base/platform/fileBeginning', () => ({
+vi.mock('@fendles/app/base/platform/fileBeginning', () => ({
   readBeginning: async (address: string, length: number) =>
     new Uint8Array((await readFile(fileURLToPath(address))).subarray(0, length)),
 }))
 
-vi.mock('../../../base/frame/appMessage')
-vi.mock('../../../base/frame/appLog')
+vi.mock('@fendles/app/base/frame/appMessage')
+vi.mock('@fendles/app/base/frame/appLog')
 
 let folder: string
 let client: LibraryClient

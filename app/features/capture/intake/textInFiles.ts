@@ -1,7 +1,7 @@
+import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
-import { readBeginning } from '../../../base/platform/fileBeginning'
 
 /** About ten pages. The rest is in the file, which the note keeps whole. */
 const MOST_BYTES = 20_000

@@ -1,3 +1,4 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
@@ -6,7 +7,6 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
 import Animated, { useAnimatedStyle, useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
 import { BoxDim } from './BoxDim'
 import type { BoxPresence } from './useBoxPresence'
 

@@ -1,11 +1,11 @@
+import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { buildHighlightSegments } from '@fendles/app/base/dates/highlightSegments'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import type { Ref } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
-import type { Run } from '../../../base/dates/event-phrases/textRuns'
-import { buildHighlightSegments } from '../../../base/dates/highlightSegments'
 
 type Props = {
   ref?: Ref<TextInputInstance>

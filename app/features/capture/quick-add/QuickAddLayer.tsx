@@ -1,6 +1,6 @@
+import { type QuickAddBox, useNewBox } from '@fendles/app/parts/capture/quickAddBox'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type QuickAddBox, useNewBox } from '../../../parts/capture/quickAddBox'
 import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
 import { EventBoxLayerItem } from './event/EventBoxLayerItem'
 import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'

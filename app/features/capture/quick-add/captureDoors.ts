@@ -1,10 +1,10 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
+import type { Capture } from '@fendles/app/base/frame/capture/CaptureLayer'
+import type { CaptureDoor, CaptureDoorKey } from '@fendles/app/base/frame/capture/captureDoors'
+import { dayInFront } from '@fendles/app/parts/capture/dayInFront'
+import { openEventBox, openNoteBox, openTaskBox } from '@fendles/app/parts/capture/quickAddBox'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { useSyncExternalStore } from 'react'
-import { useMoment } from '../../../base/dates/useMoment'
-import type { Capture } from '../../../base/frame/capture/CaptureLayer'
-import type { CaptureDoor, CaptureDoorKey } from '../../../base/frame/capture/captureDoors'
-import { dayInFront } from '../../../parts/capture/dayInFront'
-import { openEventBox, openNoteBox, openTaskBox } from '../../../parts/capture/quickAddBox'
 
 const openings: { [Key in CaptureDoorKey]?: () => void } = {
   note: openNoteBox,

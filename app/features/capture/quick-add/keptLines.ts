@@ -1,7 +1,7 @@
+import { createKeptDraft } from '@fendles/app/base/library/createKeptDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
-import { createKeptDraft } from '../../../base/library/createKeptDraft'
 import type { LineDraft } from './withText'
 
 export type KeptLine<Draft extends LineDraft> = ReturnType<typeof createKeptLine<Draft>>

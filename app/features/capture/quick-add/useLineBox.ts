@@ -1,3 +1,7 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { newBoxGone, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
+import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { usePathname } from 'expo-router'
@@ -10,10 +14,6 @@ import {
   useSyncExternalStore,
 } from 'react'
 import type { TextInputInstance } from 'react-native'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
-import { newBoxGone, newBoxNow } from '../../../parts/capture/quickAddBox'
-import { useDictation } from '../../../parts/voice/useDictation'
 import { tellKept } from '../saving/tellKept'
 import type { KeptLine } from './keptLines'
 import { useBoxPresence } from './useBoxPresence'

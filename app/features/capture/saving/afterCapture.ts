@@ -1,11 +1,11 @@
+import { crashReports } from '@fendles/app/base/reports/crashReports'
+import { usageEvents } from '@fendles/app/base/reports/usageEvents'
+import { publishSaveReceipt } from '@fendles/app/parts/notes/receipt/saveReceiptStore'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { recordActivity } from '@fendles/client/reads/activityLog'
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { crashReports } from '../../../base/reports/crashReports'
-import { usageEvents } from '../../../base/reports/usageEvents'
-import { publishSaveReceipt } from '../../../parts/notes/receipt/saveReceiptStore'
 import { timeCapture } from './captureTiming'
 
 type SavedCapture = {

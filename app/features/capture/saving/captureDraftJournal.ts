@@ -1,11 +1,11 @@
+import { resolveReportedTimezone } from '@fendles/app/base/dates/reportedTimezone'
+import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
-import { resolveReportedTimezone } from '../../../base/dates/reportedTimezone'
-import { crashReports } from '../../../base/reports/crashReports'
 import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
 

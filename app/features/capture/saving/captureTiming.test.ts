@@ -1,10 +1,10 @@
+import { api } from '@fendles/app/base/api/api'
+import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { api } from '../../../base/api/api'
-import { crashReports } from '../../../base/reports/crashReports'
 import { appWasLeft, timeCapture } from './captureTiming'
 
 const span = vi.spyOn(crashReports, 'span')

@@ -1,11 +1,11 @@
+import { api } from '@fendles/app/base/api/api'
+import { crashReports } from '@fendles/app/base/reports/crashReports'
+import { hasFilingFailed, isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
-import { api } from '../../../base/api/api'
-import { crashReports } from '../../../base/reports/crashReports'
-import { hasFilingFailed, isBeingFiled } from '../../../parts/notes/way/filingState'
 
 /** What takes longer isn't measured: the person was away, or the server. */
 const LIMIT_MS = 10 * 60_000

@@ -1,5 +1,5 @@
+import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
-import type { UpkeepJob } from '../../../base/library/createPhoneRuntime'
 import { appWasLeft } from './captureTiming'
 
 /** A phone may pause an app that nobody looks at, so its measurements are told apart. */

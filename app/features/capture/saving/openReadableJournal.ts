@@ -1,6 +1,6 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { UnreadableDraftError } from '@fendles/client/writes/notes/unfinishedNote'
-import { showMessage } from '../../../base/frame/appMessage'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
 /** Words that can't be read are set aside, so that the person can write all the same. */

@@ -1,5 +1,5 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showMessage } from '../../../base/frame/appMessage'
 
 /** For a note or a task that was begun, and waits for the person to go on. */
 export function tellKept(): void {

@@ -1,7 +1,7 @@
+import { StillToCome } from '@fendles/app/base/library/StillToCome'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { StillToCome } from '../../../base/library/StillToCome'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
 import { hasFendles } from './browserLevel'

@@ -1,6 +1,6 @@
+import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, useLayoutEffect, useRef } from 'react'
-import type { BrowserSort } from '../../../parts/fendles/browserSort'
 import type { BrowserColumns } from './browserColumns'
 import { type BrowserLibrary, browserLevel } from './browserLevel'
 import { selectionIn } from './browserSelection'

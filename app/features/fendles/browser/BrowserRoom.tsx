@@ -1,12 +1,12 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useStatus } from '@fendles/app/base/library/useClient'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
-import { useStatus } from '../../../base/library/useClient'
 import { type BrowserColumns, browserColumns } from './browserColumns'
 
 type Props = { children(columns: BrowserColumns): ReactNode }

@@ -1,9 +1,12 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import {
+  FendleEditor,
+  type FendleEditorSubject,
+} from '@fendles/app/parts/fendles/editor/FendleEditor'
+import { OrderSheet } from '@fendles/app/parts/lists/OrderSheet'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, useState } from 'react'
-import { openFendle } from '../../../base/frame/navigation/openFendle'
-import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
-import { FendleEditor, type FendleEditorSubject } from '../../../parts/fendles/editor/FendleEditor'
-import { OrderSheet } from '../../../parts/lists/OrderSheet'
 import { BrowserBody } from './BrowserBody'
 import type { BrowserColumns } from './browserColumns'
 import type { BrowserAction, BrowserState } from './browserState'

@@ -1,5 +1,5 @@
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import type { Fendle } from '../../../parts/fendles/fendleReads'
 import type { BrowserLevel } from './browserLevel'
 import type { NameListProps } from './levels/NameListProps'
 

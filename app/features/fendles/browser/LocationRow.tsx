@@ -1,3 +1,4 @@
+import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { CaretDownIcon, CaretLeftIcon, PageSourceIcon } from '@fendles/design/glyphs/icons'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
@@ -7,7 +8,6 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { families, trackingPx } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
-import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
 
 type Step = { id: string; name: string }
 

@@ -1,12 +1,12 @@
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
+import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
+import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
+import { WaitingInvitations } from '@fendles/app/parts/sharing/WaitingInvitations'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { layout } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet } from 'react-native'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
-import { SharedThings } from '../../../parts/sharing/SharedThings'
-import { useSharedWithMe } from '../../../parts/sharing/useSharedWithMe'
-import { useWaitingInvitations } from '../../../parts/sharing/useWaitingInvitations'
-import { WaitingInvitations } from '../../../parts/sharing/WaitingInvitations'
 
 /** Stands where fendles would, until the person makes the first one: with what others share. */
 export function NoFendles({ onCreate }: { onCreate(): void }) {

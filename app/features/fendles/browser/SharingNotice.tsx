@@ -1,9 +1,9 @@
+import { useMe } from '@fendles/app/base/person/personRecord'
 import { SHARING_WORDING } from '@fendles/core/wire/sharingStatus'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { useMe } from '../../../base/person/personRecord'
 
 /** Says why nothing of other people shows in an app that is too old for it. */
 export function SharingNotice() {

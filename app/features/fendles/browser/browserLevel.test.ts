@@ -1,8 +1,8 @@
+import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import type { BrowserSort } from '../../../parts/fendles/browserSort'
-import type { Fendle } from '../../../parts/fendles/fendleReads'
 import { type BrowserLibrary, browserLevel, hasFendles } from './browserLevel'
 import { selectionIn } from './browserSelection'
 

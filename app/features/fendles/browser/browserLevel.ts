@@ -1,10 +1,10 @@
+import { type BrowserSort, sortSiblings } from '@fendles/app/parts/fendles/browserSort'
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { type BrowserSort, sortSiblings } from '../../../parts/fendles/browserSort'
-import type { Fendle } from '../../../parts/fendles/fendleReads'
 
 /** One level of the tree as the person sees it: the fendles in one fendle, or those at the top. */
 export type BrowserLevel = {

@@ -1,5 +1,5 @@
+import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import type { BrowserSort } from '../../../parts/fendles/browserSort'
 import { FIRST_LIBRARY_VIEW, type LibraryView } from './library/libraryView'
 
 /** How far a list was scrolled: so far into this row. */

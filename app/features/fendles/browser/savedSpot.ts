@@ -1,9 +1,9 @@
+import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
+import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { readFact, writeFact } from '../../../base/library/libraryFacts'
-import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
-import { type ShelfSort, shelfSorts } from '../../../parts/things/shelfSorts'
 import {
   type BrowserFace,
   browserFaces,

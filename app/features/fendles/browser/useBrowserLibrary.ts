@@ -1,7 +1,7 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { newFendlesRead } from '@fendles/client/reads/fendleReads'
 import { useState } from 'react'
-import { useRead } from '../../../base/library/useRead'
-import { useFendleCounts, useFendleTree } from '../../../parts/fendles/fendleReads'
 import type { BrowserLibrary } from './browserLevel'
 
 const NEW_FOR_MS = 24 * 60 * 60 * 1000

@@ -1,7 +1,7 @@
+import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { type Dispatch, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { AppState } from 'react-native'
-import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
-import { useClient } from '../../../base/library/useClient'
 import { type BrowserAction, type BrowserState, FIRST_SPOT } from './browserState'
 import { readSpot, textOfSpot, writeSpot } from './savedSpot'
 

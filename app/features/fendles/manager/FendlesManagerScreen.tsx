@@ -1,8 +1,11 @@
+import {
+  FendleEditor,
+  type FendleEditorSubject,
+} from '@fendles/app/parts/fendles/editor/FendleEditor'
+import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
 import { HeaderControl } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
-import { FendleEditor, type FendleEditorSubject } from '../../../parts/fendles/editor/FendleEditor'
-import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
 import { ManagedFendles } from './ManagedFendles'
 
 /** The whole tree of fendles, to put in order. */

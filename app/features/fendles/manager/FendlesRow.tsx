@@ -1,10 +1,10 @@
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { numberWording } from '@fendles/core/wording/count'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function FendlesRow({ last }: SettingsRowProps) {
   const { data: tree, isFetched } = useFendleTree()

@@ -1,10 +1,10 @@
+import { RecentChangesSheet } from '@fendles/app/parts/fendles/editor/RecentChangesSheet'
+import { useDeletedFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { ListGroup, Row } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { RecentChangesSheet } from '../../../parts/fendles/editor/RecentChangesSheet'
-import { useDeletedFendles } from '../../../parts/fendles/fendleReads'
 import { SMART_FENDLES } from '../smart/openSmartFendle'
 
 /** What leads on from the manager. */

@@ -1,3 +1,5 @@
+import { FendleLead } from '@fendles/app/parts/fendles/FendleLead'
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleRow } from '@fendles/core/fendles/fendleRows'
 import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
@@ -8,8 +10,6 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { FendleLead } from '../../../parts/fendles/FendleLead'
-import type { Fendle } from '../../../parts/fendles/fendleReads'
 
 type Props = {
   row: FendleRow<Fendle>

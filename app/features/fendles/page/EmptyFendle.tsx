@@ -1,3 +1,4 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import {
   notesInFendleRead,
   openTasksInFendleRead,
@@ -7,7 +8,6 @@ import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { useRead } from '../../../base/library/useRead'
 import { type FendleLens, lensLabel } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 

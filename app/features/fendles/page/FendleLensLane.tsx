@@ -1,3 +1,7 @@
+import { pickCount } from '@fendles/app/parts/lists/filterRows'
+import type { ListSheet } from '@fendles/app/parts/lists/ListSheets'
+import { isSortedAsUsual } from '@fendles/app/parts/lists/useList'
+import { openThingShelf } from '@fendles/app/parts/things/openShelf'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
@@ -10,10 +14,6 @@ import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { pickCount } from '../../../parts/lists/filterRows'
-import type { ListSheet } from '../../../parts/lists/ListSheets'
-import { isSortedAsUsual } from '../../../parts/lists/useList'
-import { openThingShelf } from '../../../parts/things/openShelf'
 import type { FendlePageState } from './useFendlePage'
 
 type Props = {

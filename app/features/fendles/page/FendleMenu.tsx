@@ -1,12 +1,12 @@
+import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
+import { openShareWindow } from '@fendles/app/parts/sharing/openSharing'
+import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
-import { openNewNote } from '../../../base/frame/navigation/openNewNote'
-import type { Fendle } from '../../../parts/fendles/fendleReads'
-import { openShareWindow } from '../../../parts/sharing/openSharing'
-import { useFendlesOn } from '../../../parts/sharing/useSharing'
 
 type Props = { fendle: Fendle; onEdit(): void }
 

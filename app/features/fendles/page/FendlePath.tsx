@@ -1,3 +1,5 @@
+import { returnToFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { useEveryFendle } from '@fendles/app/parts/fendles/fendleReads'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
@@ -5,8 +7,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { returnToFendle } from '../../../base/frame/navigation/openFendle'
-import { useEveryFendle } from '../../../parts/fendles/fendleReads'
 
 /** The fendles in which this one lies, each a way to its page. */
 export function FendlePath({ fendleId }: { fendleId: FendleId }) {

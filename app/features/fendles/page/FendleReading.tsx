@@ -1,6 +1,6 @@
+import { StillToCome } from '@fendles/app/base/library/StillToCome'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { StillToCome } from '../../../base/library/StillToCome'
 
 /** Stands in the place of the rows while they take long to read. */
 export function FendleReading() {

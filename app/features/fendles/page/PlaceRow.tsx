@@ -1,8 +1,8 @@
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import { count } from '@fendles/core/wording/count'
 import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
-import { openThing } from '../../../base/frame/navigation/openThing'
 
 type Props = { place: PlaceOnFendle; last?: boolean }
 

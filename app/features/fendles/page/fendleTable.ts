@@ -1,5 +1,5 @@
+import type { ListField, ListTable } from '@fendles/app/parts/lists/listTable'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
-import type { ListField, ListTable } from '../../../parts/lists/listTable'
 import type { FendleLens } from './bodyItems'
 
 /** What the page's filters and orders go by, the same for all that it shows. */

@@ -1,7 +1,7 @@
+import { recentCardMeta } from '@fendles/app/parts/notes/recentCard'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import { recentCardMeta } from '../../../parts/notes/recentCard'
 
 export type PageDays = {
   /** The field that sorts the page. */

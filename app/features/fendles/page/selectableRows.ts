@@ -1,5 +1,5 @@
+import type { SelectableRow } from '@fendles/app/parts/lists/selection/selectableRow'
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
-import type { SelectableRow } from '../../../parts/lists/selection/selectableRow'
 import type { BodyItem } from './bodyItems'
 
 /** What can be picked on the page: notes, and tasks with those of their lines that show. */

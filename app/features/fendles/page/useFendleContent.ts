@@ -1,3 +1,11 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useToday } from '@fendles/app/base/dates/useToday'
+import { useStatus } from '@fendles/app/base/library/useClient'
+import { useGrowingRead } from '@fendles/app/base/library/useGrowingRead'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useFendleCounts } from '@fendles/app/parts/fendles/fendleReads'
+import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
+import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
 import {
   type FendleScope,
   noteCountInFendleRead,
@@ -9,14 +17,6 @@ import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/taskRea
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useToday } from '../../../base/dates/useToday'
-import { useStatus } from '../../../base/library/useClient'
-import { useGrowingRead } from '../../../base/library/useGrowingRead'
-import { useRead } from '../../../base/library/useRead'
-import { useFendleCounts } from '../../../parts/fendles/fendleReads'
-import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
-import { useThingShelves } from '../../../parts/things/useThingShelves'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 

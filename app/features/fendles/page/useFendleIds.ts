@@ -1,7 +1,7 @@
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
 
 /** The fendles whose things the page shows. */
 export function useFendleIds({ fendleId, onlyHere }: FendleScope): FendleId[] {

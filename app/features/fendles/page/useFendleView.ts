@@ -1,5 +1,5 @@
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { useStringPref } from '../../../base/preferences/useStringPref'
 
 /** How a fendle's page draws what is in it. */
 export type FendleView = 'blocks' | 'list'

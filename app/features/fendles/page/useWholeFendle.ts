@@ -1,3 +1,7 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
 import {
   type FendleScope,
   openTasksInFendleRead,
@@ -6,10 +10,6 @@ import {
 import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
 import { listedNotes, listedNotesRead } from '@fendles/client/reads/noteLists'
 import { doneTasksRead } from '@fendles/client/reads/taskReads'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { asOneRead } from '../../../base/library/asOneRead'
-import { useRead } from '../../../base/library/useRead'
-import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
 import { useFendleIds } from './useFendleIds'
 import { wholeFendle } from './wholeFendle'
 

@@ -1,3 +1,9 @@
+import { openInvitation } from '@fendles/app/base/frame/navigation/openInvitation'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
 import { endedShareRead } from '@fendles/client/reads/sharing/endedShares'
 import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -5,12 +11,6 @@ import { lostFendleNotice } from '@fendles/core/sharing/endedSharing'
 import { homeInvitationLine } from '@fendles/core/sharing/invitations'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { openInvitation } from '../../../base/frame/navigation/openInvitation'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { StillToCome } from '../../../base/library/StillToCome'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { useWaitingInvitations } from '../../../parts/sharing/useWaitingInvitations'
 
 type Props = { fendleId: FendleId; isOnItsWay: boolean }
 

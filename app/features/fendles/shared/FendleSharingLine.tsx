@@ -1,3 +1,6 @@
+import { useFendleSharing } from '@fendles/app/parts/fendles/othersFendles'
+import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
+import { openPeople, openShareWindow } from '@fendles/app/parts/sharing/openSharing'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -5,9 +8,6 @@ import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { useFendleSharing } from '../../../parts/fendles/othersFendles'
-import { FaceStack } from '../../../parts/sharing/FaceStack'
-import { openPeople, openShareWindow } from '../../../parts/sharing/openSharing'
 
 /** Says who sees a fendle, and leads to them. Nothing for one that nobody else sees. */
 export function FendleSharingLine({ id, name }: { id: FendleId; name: string }) {

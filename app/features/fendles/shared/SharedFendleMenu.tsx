@@ -1,9 +1,9 @@
+import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
+import { openPeople } from '@fendles/app/parts/sharing/openSharing'
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
-import { openNewNote } from '../../../base/frame/navigation/openNewNote'
-import { openPeople } from '../../../parts/sharing/openSharing'
 
 /** What can be done with another person's fendle. One leaves it from among its people. */
 export function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {

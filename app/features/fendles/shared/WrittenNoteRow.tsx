@@ -1,3 +1,8 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useToday } from '@fendles/app/base/dates/useToday'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { Face } from '@fendles/app/parts/sharing/Face'
 import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -8,11 +13,6 @@ import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useToday } from '../../../base/dates/useToday'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { useClient } from '../../../base/library/useClient'
-import { Face } from '../../../parts/sharing/Face'
 
 type Props = {
   note: SharedNoteRow

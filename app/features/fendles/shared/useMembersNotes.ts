@@ -1,9 +1,9 @@
+import { useLatest } from '@fendles/app/base/library/useLatest'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { sharedNoteCountRead, sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import { useState } from 'react'
-import { useLatest } from '../../../base/library/useLatest'
-import { useRead } from '../../../base/library/useRead'
-import { useFendlesOn } from '../../../parts/sharing/useSharing'
 
 export type MembersNotes = ReturnType<typeof useMembersNotes>
 

@@ -1,10 +1,10 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
 import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
 
 type Props = {
   title: string

@@ -1,12 +1,12 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { changeFendle } from '@fendles/app/parts/fendles/editor/changeFendle'
 import {
   deleteSmartFendle,
   type SmartFendleEdit,
   saveSmartFendle,
 } from '@fendles/client/writes/fendles/smartFendles'
-import { appLog } from '../../../base/frame/appLog'
-import { askDecision } from '../../../base/frame/askDecision'
-import { useClient } from '../../../base/library/useClient'
-import { changeFendle } from '../../../parts/fendles/editor/changeFendle'
 import type { SmartFendle } from './smartFendleReads'
 import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
 

@@ -1,3 +1,4 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { decodeRow } from '@fendles/client/reads/decodeRow'
 import { smartFendlesRead } from '@fendles/client/reads/smartFendles'
 import {
@@ -5,7 +6,6 @@ import {
   smartFendleFiltersSchema,
 } from '@fendles/core/fendles/smartFendle'
 import { smart_fendles } from '@fendles/core/schema/fendleTables'
-import { type ReadResult, useRead } from '../../../base/library/useRead'
 
 export type SmartFendle = {
   id: string

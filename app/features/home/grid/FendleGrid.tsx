@@ -1,6 +1,6 @@
+import { FendleTile } from '@fendles/app/parts/fendles/FendleTile'
+import { FendleTileRows } from '@fendles/app/parts/fendles/tiles/FendleTileRows'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
-import { FendleTile } from '../../../parts/fendles/FendleTile'
-import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
 import { takenTileWording } from './arrangeTiles'
 import type { HomeSort } from './homeSorts'
 import { SmallerFendles } from './SmallerFendles'

@@ -1,6 +1,6 @@
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useStringPref } from '../../../base/preferences/useStringPref'
 import type { HomeSectionProps } from '../HomeSectionProps'
 import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
 import { useRecentNotesStand } from '../useRecentNotes'

@@ -1,3 +1,7 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { noteMeta } from '@fendles/app/parts/notes/list/noteMeta'
+import { NoteRow } from '@fendles/app/parts/notes/NoteRow'
 import { firstNoteRowsRead } from '@fendles/client/reads/noteLists'
 import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
@@ -5,10 +9,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useRead } from '../../../base/library/useRead'
-import { noteMeta } from '../../../parts/notes/list/noteMeta'
-import { NoteRow } from '../../../parts/notes/NoteRow'
 
 const MOST_NOTES = 6
 

@@ -1,11 +1,11 @@
+import { openShoppingList } from '@fendles/app/base/frame/navigation/openShoppingList'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { leftToBuyRead } from '@fendles/client/reads/shoppingList'
 import { ListGroup, Row } from '@fendles/design'
 import { CartIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
-import { openShoppingList } from '../../../base/frame/navigation/openShoppingList'
-import { useRead } from '../../../base/library/useRead'
-import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
 
 /** The way to the shopping list, which is there before anything stands on it. */
 export function ShoppingRow() {

@@ -1,3 +1,4 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
 import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
@@ -7,7 +8,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
-import { openFendle } from '../../../base/frame/navigation/openFendle'
 import type { HomeFendle } from './useHomeFendles'
 
 type Props = {

@@ -1,9 +1,9 @@
+import { OrderSheet } from '@fendles/app/parts/lists/OrderSheet'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { OrderSheet } from '../../../parts/lists/OrderSheet'
 import { type HomeFace, homeFaces } from './homeFaces'
 import { type HomeSort, sortLabels, sortsOf } from './homeSorts'
 

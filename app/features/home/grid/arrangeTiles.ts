@@ -1,10 +1,10 @@
-import { chooseTiles, type TakenTile } from '../../../parts/fendles/tiles/chooseTiles'
+import { chooseTiles, type TakenTile } from '@fendles/app/parts/fendles/tiles/chooseTiles'
 import {
   packTiles,
   type TileBand,
   type TileRow,
   tileBand,
-} from '../../../parts/fendles/tiles/packTiles'
+} from '@fendles/app/parts/fendles/tiles/packTiles'
 import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
 /** Where each fendle, or each kind of things, stands on Home. */

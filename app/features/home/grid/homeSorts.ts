@@ -1,6 +1,6 @@
+import { browserSorts, sortSiblings } from '@fendles/app/parts/fendles/browserSort'
+import { shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import { browserSorts, sortSiblings } from '../../../parts/fendles/browserSort'
-import { shelfSorts } from '../../../parts/things/shelfSorts'
 import type { HomeFace } from './homeFaces'
 
 /** In the order in which they are offered. The first holds until the person chooses. */

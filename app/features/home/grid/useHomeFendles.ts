@@ -1,8 +1,8 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { useNewNoteCounts } from '@fendles/app/parts/fendles/fendleSeen'
 import { type HomeFendleStats, homeFendleStatsRead } from '@fendles/client/reads/fendleCounts'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import { type ReadResult, useRead } from '../../../base/library/useRead'
-import { useNewNoteCounts } from '../../../parts/fendles/fendleSeen'
 
 export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
   /** How many notes. */

@@ -1,7 +1,7 @@
+import type { ReadResult } from '@fendles/app/base/library/useRead'
+import type { ThingShelfKind } from '@fendles/app/parts/things/shelfNouns'
+import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
-import type { ReadResult } from '../../../base/library/useRead'
-import type { ThingShelfKind } from '../../../parts/things/shelfNouns'
-import { useThingShelves } from '../../../parts/things/useThingShelves'
 import type { SortedTile } from './homeSorts'
 
 export type KindTile = SortedTile & { id: ThingShelfKind }

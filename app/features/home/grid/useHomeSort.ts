@@ -1,4 +1,4 @@
-import { useStringPref } from '../../../base/preferences/useStringPref'
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { HomeFace } from './homeFaces'
 import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
 

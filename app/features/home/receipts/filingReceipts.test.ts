@@ -1,14 +1,14 @@
-import { openTestClient } from '@fendles/client/library/testClient'
-import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { expect, test } from 'vitest'
-import { readFact } from '../../../base/library/libraryFacts'
-import { parseSaveReceipt } from '../../../parts/notes/receipt/saveReceiptRecord'
+import { readFact } from '@fendles/app/base/library/libraryFacts'
+import { parseSaveReceipt } from '@fendles/app/parts/notes/receipt/saveReceiptRecord'
 import {
   markSaveReceiptShown,
   publishSaveReceipt,
   SAVE_RECEIPT_FACT,
-} from '../../../parts/notes/receipt/saveReceiptStore'
+} from '@fendles/app/parts/notes/receipt/saveReceiptStore'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
 import { filingReceipts } from './filingReceipts'
 
 const filing = (noteId: string, fendle: string, time: string) => ({

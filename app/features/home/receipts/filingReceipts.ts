@@ -1,11 +1,11 @@
+import { saveReceiptEnd } from '@fendles/app/parts/notes/receipt/saveReceipt'
+import type { SaveReceiptRecord } from '@fendles/app/parts/notes/receipt/saveReceiptRecord'
 import type { RecentFiling } from '@fendles/client/reads/recentFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { count } from '@fendles/core/wording/count'
-import { saveReceiptEnd } from '../../../parts/notes/receipt/saveReceipt'
-import type { SaveReceiptRecord } from '../../../parts/notes/receipt/saveReceiptRecord'
 
 /** What was filed on one fendle while the person was away. */
 export type FilingReceipt = {

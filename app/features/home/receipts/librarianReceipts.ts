@@ -1,8 +1,8 @@
+import { shapeStanding } from '@fendles/app/parts/librarian/runs/shapeStanding'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest, totalApplied } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { newShape } from '@fendles/core/wording/newShape'
-import { shapeStanding } from '../../../parts/librarian/runs/shapeStanding'
 
 /** What the Librarian did by itself when it last went through the library. */
 export type PassReceipt = {

@@ -1,12 +1,15 @@
+import { failureWording } from '@fendles/app/base/api/failureWording'
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import {
+  type UndoOutcome,
+  undoChangeSet,
+} from '@fendles/app/parts/librarian/change-sets/undoChangeSet'
 import { ACTION } from '@fendles/core/wording/action'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { failureWording } from '../../../base/api/failureWording'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
-import { askDecision } from '../../../base/frame/askDecision'
-import { type UndoOutcome, undoChangeSet } from '../../../parts/librarian/change-sets/undoChangeSet'
 
 const QUESTION = decision({
   question: 'Put these changes back',

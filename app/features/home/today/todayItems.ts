@@ -1,6 +1,6 @@
+import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
 import type { HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { CardEntry } from '@fendles/core/tasks/lists/taskList'
-import { type TaskItem, taskItems } from '../../../parts/tasks/taskItems'
 
 /** The lines of Home's card, and below them what is done already, folded until one asks for it. */
 export function todayItems(

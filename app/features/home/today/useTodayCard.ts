@@ -1,8 +1,8 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '@fendles/app/parts/tasks/taskReads'
 import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
 import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
-import { useRead } from '../../../base/library/useRead'
-import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '../../../parts/tasks/taskReads'
 import type { HomeSectionProps } from '../HomeSectionProps'
 
 /** Null until it is known, and for someone who has no tasks. The notes below wait for it. */

@@ -1,3 +1,4 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone, dayKeyInZone } from '@fendles/core/dates/zones'
 import { receiptTitle } from '@fendles/core/librarian/receiptTitle'
@@ -5,7 +6,6 @@ import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentenc
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
-import type { Moment } from '../../../base/dates/useMoment'
 
 /** Something that was changed for the person, and how it is taken back. */
 export type ChangeEvent = {

@@ -1,3 +1,8 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { LIBRARIAN_KEY } from '@fendles/app/parts/librarian/librarianReads'
+import { agentRunsApi } from '@fendles/app/parts/librarian/runs/agentRunsApi'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import {
   infiniteQueryOptions,
@@ -5,11 +10,6 @@ import {
   useInfiniteQuery,
   useQuery,
 } from '@tanstack/react-query'
-import { useMoment } from '../../../base/dates/useMoment'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { useClient } from '../../../base/library/useClient'
-import { LIBRARIAN_KEY } from '../../../parts/librarian/librarianReads'
-import { agentRunsApi } from '../../../parts/librarian/runs/agentRunsApi'
 import { changeDays } from './changeDays'
 
 /** What was changed in the last 30 days, read page by page. */

@@ -1,9 +1,9 @@
+import { openNewShape } from '@fendles/app/base/frame/navigation/openNewShape'
+import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { ProgressRule } from '@fendles/design/lists/ProgressRule'
 import type { ComponentProps } from 'react'
-import { openNewShape } from '../../../base/frame/navigation/openNewShape'
-import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import type { WorkRow } from './workRow'
 
 type Props = SettingsRowProps & {

@@ -1,7 +1,7 @@
+import { syncedAgoPhrase } from '@fendles/app/base/library/lastSynced'
+import { isAtWork } from '@fendles/app/parts/librarian/runs/isAtWork'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
-import { syncedAgoPhrase } from '../../../base/library/lastSynced'
-import { isAtWork } from '../../../parts/librarian/runs/isAtWork'
 import { refusedStart, type WorkFacts, type WorkRow } from './workRow'
 
 type PassFacts = WorkFacts & {

@@ -1,11 +1,11 @@
+import { isAtWork } from '@fendles/app/parts/librarian/runs/isAtWork'
+import { shapeStanding } from '@fendles/app/parts/librarian/runs/shapeStanding'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { newShape } from '@fendles/core/wording/newShape'
 import { rebuildRow as wording } from '@fendles/core/wording/rebuildRow'
 import { z } from 'zod'
-import { isAtWork } from '../../../parts/librarian/runs/isAtWork'
-import { shapeStanding } from '../../../parts/librarian/runs/shapeStanding'
 import { refusedStart, type WorkFacts, type WorkRow } from './workRow'
 
 type RebuildFacts = WorkFacts & {

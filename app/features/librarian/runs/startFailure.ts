@@ -1,6 +1,6 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { z } from 'zod'
-import { ApiError } from '../../../base/api/ApiError'
-import { isAiConsentRequired } from '../../../base/api/aiConsent'
 
 /** Why the server didn't start a run. */
 export type StartFailure =

@@ -1,11 +1,11 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { expect, test, vi } from 'vitest'
-import { ApiError } from '../../../base/api/ApiError'
 import { passWording, passWork } from './passWork'
 import { rebuildWork } from './rebuildWork'
 import { startFailure } from './startFailure'
 
-vi.mock('../../../base/config/buildConfig', () => ({ API_URL: '' }))
+vi.mock('@fendles/app/base/config/buildConfig', () => ({ API_URL: '' }))
 
 const NOW = Date.parse('2026-03-05T12:00:00Z')
 const minutesAgo = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString()

@@ -1,3 +1,5 @@
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -6,8 +8,6 @@ import { LinkIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { useRead } from '../../../base/library/useRead'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 

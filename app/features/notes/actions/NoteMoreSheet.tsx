@@ -1,3 +1,8 @@
+import {
+  READING_TEXT_SIZES,
+  type ReadingTextSize,
+  readingTextSizeAt,
+} from '@fendles/app/parts/editor/readingTextSize'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -5,11 +10,6 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import {
-  READING_TEXT_SIZES,
-  type ReadingTextSize,
-  readingTextSizeAt,
-} from '../../../parts/editor/readingTextSize'
 
 type Props = SizeProps & {
   visible: boolean

@@ -1,3 +1,6 @@
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -7,9 +10,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useState } from 'react'
-import { tellWithUndo } from '../../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 

@@ -1,9 +1,9 @@
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { setNotePinned } from '@fendles/client/writes/notes/noteChanges'
 import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 
 export function pinNote(client: LibraryClient, noteId: NoteId, isPinned: boolean) {
   return changeWithUndo({

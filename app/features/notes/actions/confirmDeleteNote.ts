@@ -1,10 +1,10 @@
+import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { deleteNotesWithUndo } from '../../../parts/notes/deleteNotesWithUndo'
 import { deleteNoteMessage } from './deleteConsequence'
 
 const QUESTION = {

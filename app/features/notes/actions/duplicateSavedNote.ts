@@ -1,10 +1,10 @@
+import { api } from '@fendles/app/base/api/api'
+import { changeFacts, removeFact } from '@fendles/app/base/library/libraryFacts'
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
-import { api } from '../../../base/api/api'
-import { changeFacts, removeFact } from '../../../base/library/libraryFacts'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { refreshClient } from '../../../base/library/refreshClient'
 import type { PreparedNote } from './prepareSavedNote'
 
 /** The copy is on the server in any case; it may only not be here yet. */

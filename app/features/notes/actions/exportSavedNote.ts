@@ -1,13 +1,13 @@
-import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { NoteId } from '@fendles/core/ids/recordId'
-import { paths } from '@fendles/core/wire/paths'
-import { ApiError } from '../../../base/api/ApiError'
-import { saveArchive } from '../../../base/library/saveArchive'
+import { ApiError } from '@fendles/app/base/api/ApiError'
+import { saveArchive } from '@fendles/app/base/library/saveArchive'
 import {
   canShareArchives,
   READ_AFTER_SHARING_MS,
   shareArchive,
-} from '../../../base/platform/shareArchive'
+} from '@fendles/app/base/platform/shareArchive'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
 
 /** Downloads a note with its files as an archive, and hands that to the person. */
 export async function exportSavedNote(

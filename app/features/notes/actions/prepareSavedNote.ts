@@ -1,11 +1,11 @@
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NamedNote, namingColumnsSql } from '@fendles/client/reads/noteColumns'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
-import { whyNotBack } from '../../../base/library/whyNotBack'
 
 class NoteNotReadyError extends Error {
   override name = 'NoteNotReadyError'

@@ -1,3 +1,4 @@
+import { connectPhoneClient } from '@fendles/app/base/library/phoneClient'
 import { addRows, noteRow } from '@fendles/client/database/testRows'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
@@ -7,7 +8,6 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { connectPhoneClient } from '../../../base/library/phoneClient'
 import { prepareSavedNote } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 

@@ -1,7 +1,7 @@
+import { keyPointText, markdownLink, quoteText } from '@fendles/app/parts/notes/addedText'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { expect, test } from 'vitest'
-import { keyPointText, markdownLink, quoteText } from '../../../parts/notes/addedText'
 import { namedThingText } from './namedThingText'
 import { offerText } from './offerText'
 

@@ -1,8 +1,8 @@
+import { blocksText, lineText, quoteText, textNodes } from '@fendles/app/parts/notes/addedText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import type { Inline, ListItem } from '@fendles/core/note-text/document'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
-import { blocksText, lineText, quoteText, textNodes } from '../../../parts/notes/addedText'
 import { namedThingLine } from './namedThingText'
 
 type Context = {

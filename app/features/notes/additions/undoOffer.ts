@@ -1,4 +1,4 @@
-import { clearMessage, getMessageSnapshot } from '../../../base/frame/appMessage'
+import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
 
 let offered: number | undefined
 

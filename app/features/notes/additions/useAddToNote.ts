@@ -1,8 +1,8 @@
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { useClient } from '../../../base/library/useClient'
 import { rememberUndoOffer } from './undoOffer'
 
 /** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */

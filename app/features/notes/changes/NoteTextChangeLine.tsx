@@ -1,14 +1,14 @@
+import { whyNotUndone } from '@fendles/app/base/frame/changeWithUndo'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import { noteTextChangesRead } from '@fendles/client/reads/noteTextChanges'
 import {
   dismissNoteTextChange,
   undoNoteTextChange,
 } from '@fendles/client/writes/notes/noteTextChanges'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { whyNotUndone } from '../../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
 import { noteTextChangeLine } from './noteTextChange'
 
 /** Says under a note what was last changed in its words for the person, and offers the way back. */

@@ -1,10 +1,10 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
-import { useClient } from '../../../base/library/useClient'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 

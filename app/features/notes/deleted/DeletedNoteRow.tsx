@@ -1,3 +1,4 @@
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
@@ -8,7 +9,6 @@ import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openNote } from '../../../base/frame/navigation/openNote'
 
 type Props = {
   note: RecentlyDeletedNote

@@ -1,8 +1,8 @@
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function DeletedNotesRow({ last }: SettingsRowProps) {
   return (

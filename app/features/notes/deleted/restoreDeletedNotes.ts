@@ -1,8 +1,8 @@
+import { failureWording } from '@fendles/app/base/api/failureWording'
+import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
+import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
-import { failureWording } from '../../../base/api/failureWording'
-import type { RefreshResult } from '../../../base/library/refreshClient'
-import { whyNotBack } from '../../../base/library/whyNotBack'
 
 type RestoringDeps = {
   refresh(): Promise<RefreshResult>

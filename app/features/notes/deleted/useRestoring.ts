@@ -1,10 +1,10 @@
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
-import { api } from '../../../base/api/api'
-import { showMessage } from '../../../base/frame/appMessage'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
-import { useClient } from '../../../base/library/useClient'
 import { restoreDeletedNotes } from './restoreDeletedNotes'
 
 /** Restores notes, one request of the person at a time, and remembers what came of it. */

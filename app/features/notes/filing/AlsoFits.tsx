@@ -1,3 +1,11 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useSightAhead } from '@fendles/app/parts/fendles/picker/useSightAhead'
+import { sightLine } from '@fendles/app/parts/fendles/sightLine'
+import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
 import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
 import {
   dismissAlsoFits,
@@ -8,14 +16,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
-import { showMessage } from '../../../base/frame/appMessage'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
-import { useSightAhead } from '../../../parts/fendles/picker/useSightAhead'
-import { sightLine } from '../../../parts/fendles/sightLine'
-import { useFendlesOn } from '../../../parts/sharing/useSharing'
 
 /** Offers a fendle that others see, and says who they are. Nobody else puts a note before them. */
 export function AlsoFits({ noteId }: { noteId: NoteId }) {

@@ -1,7 +1,7 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
-import { openFendle } from '../../../base/frame/navigation/openFendle'
-import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
 import { FendleTagSheet, type TagChoice } from './FendleTagSheet'
 import type { TaggedFendle } from './noteTags'
 

@@ -1,4 +1,4 @@
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 
 /** Stands in a note's page where its fendles would be. */
 export function UnreadFendles({ onRetry }: { onRetry(): void }) {

@@ -1,11 +1,11 @@
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { useRead } from '@fendles/app/base/library/useRead'
 import {
   type FendleMove,
   fendleMoveStatusOf,
   openFendleMovesRead,
 } from '@fendles/client/reads/fendleMoves'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useNow } from '../../../base/dates/useNow'
-import { useRead } from '../../../base/library/useRead'
 import type { FendleChangeState } from './noteTags'
 
 /** The last change of a note's fendles, while there is something to say of it. */

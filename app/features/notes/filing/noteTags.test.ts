@@ -1,8 +1,8 @@
+import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import type { NoteWay } from '../../../parts/notes/way/noteWay'
 import { type FendleChangeState, noteTags, taggedFendles } from './noteTags'
 
 const tree = buildFendleTree(

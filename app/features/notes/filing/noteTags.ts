@@ -1,3 +1,4 @@
+import { type NoteWay, noteWayWording } from '@fendles/app/parts/notes/way/noteWay'
 import type { FiledFendle } from '@fendles/client/reads/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
@@ -7,7 +8,6 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import type { Theme } from '@fendles/design/theme/theme'
-import { type NoteWay, noteWayWording } from '../../../parts/notes/way/noteWay'
 
 /** A fendle that a note is on. */
 export type TaggedFendle = {

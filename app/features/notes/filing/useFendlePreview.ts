@@ -1,9 +1,9 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useFendleCounts } from '@fendles/app/parts/fendles/fendleReads'
+import { useOthersFendleCounts } from '@fendles/app/parts/fendles/othersFendles'
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useRead } from '../../../base/library/useRead'
-import { useFendleCounts } from '../../../parts/fendles/fendleReads'
-import { useOthersFendleCounts } from '../../../parts/fendles/othersFendles'
 
 /** Two rows of them. */
 export const MOST_NOTES = 6

@@ -1,16 +1,16 @@
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
+import { clockNow } from '@fendles/app/base/platform/clock'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
+import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { useEffect, useSyncExternalStore } from 'react'
-import { useClient } from '../../../base/library/useClient'
-import { useAiConsent } from '../../../base/person/aiConsent'
-import { showAiOffMessage } from '../../../base/person/aiOffMessage'
-import { clockNow } from '../../../base/platform/clock'
-import { useOnline } from '../../../base/platform/useOnline'
-import { isBeingFiled } from '../../../parts/notes/way/filingState'
-import type { NoteWay } from '../../../parts/notes/way/noteWay'
 
 /** When the server heard of each note that it shall file again, in milliseconds since 1970. */
 const askedNotes = createWatchedValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())

@@ -1,7 +1,7 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useRead } from '../../../base/library/useRead'
-import { useThumbnails } from '../../../parts/files/useThumbnails'
 import { pictureOfSource } from '../cards/source/pictureOfSource'
 import { useNoteSource } from '../cards/source/useNoteSource'
 

@@ -1,10 +1,10 @@
+import { NoteListPage } from '@fendles/app/parts/notes/list/NoteListPage'
+import { noteMeta } from '@fendles/app/parts/notes/list/noteMeta'
+import { notesTable } from '@fendles/app/parts/notes/list/notesTable'
+import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState, HeaderControl } from '@fendles/design'
 import { CapturePlusIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
-import { noteMeta } from '../../../parts/notes/list/noteMeta'
-import { notesTable } from '../../../parts/notes/list/notesTable'
-import { useNoteList } from '../../../parts/notes/list/useNoteList'
 
 export function AllNotesScreen() {
   const notes = useNoteList({ kind: 'all' }, notesTable)

@@ -1,7 +1,7 @@
+import { openArchive } from '@fendles/app/base/frame/navigation/openNoteList'
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { ArchiveIcon } from '@fendles/design/glyphs/icons'
-import { openArchive } from '../../../base/frame/navigation/openNoteList'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { useNoteCount } from './useNoteCount'
 
 export function ArchiveRow({ last }: SettingsRowProps) {

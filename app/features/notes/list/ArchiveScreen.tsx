@@ -1,9 +1,9 @@
+import { NoteListPage } from '@fendles/app/parts/notes/list/NoteListPage'
+import { archivedMeta } from '@fendles/app/parts/notes/list/noteMeta'
+import { archiveTable } from '@fendles/app/parts/notes/list/notesTable'
+import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState } from '@fendles/design'
 import { ArchiveIcon } from '@fendles/design/glyphs/icons'
-import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
-import { archivedMeta } from '../../../parts/notes/list/noteMeta'
-import { archiveTable } from '../../../parts/notes/list/notesTable'
-import { useNoteList } from '../../../parts/notes/list/useNoteList'
 
 /** The notes that the person has put away. */
 export function ArchiveScreen() {

@@ -1,3 +1,5 @@
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
 import { ACTION } from '@fendles/core/wording/action'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { AppText, Button } from '@fendles/design'
@@ -6,8 +8,6 @@ import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useAiConsent } from '../../../base/person/aiConsent'
-import { openAiSettings } from '../../../base/person/aiOffMessage'
 import { type FilingRun, filingLine } from './filingRun'
 
 type Props = { run: FilingRun; hasNotes: boolean; onFile(): void; onDismiss(): void }

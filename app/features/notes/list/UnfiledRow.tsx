@@ -1,7 +1,7 @@
+import { openUnfiledNotes } from '@fendles/app/base/frame/navigation/openNoteList'
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { openUnfiledNotes } from '../../../base/frame/navigation/openNoteList'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { useNoteCount } from './useNoteCount'
 
 export function UnfiledRow({ last }: SettingsRowProps) {

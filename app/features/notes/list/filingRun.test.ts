@@ -1,7 +1,7 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { expect, test } from 'vitest'
-import { ApiError } from '../../../base/api/ApiError'
 import { filingLine, idleRun, stopReason, withAnswer } from './filingRun'
 
 const filed = (fendleName: string): RefileResult => ({

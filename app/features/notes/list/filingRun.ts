@@ -1,8 +1,8 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { aiOff } from '@fendles/core/wording/aiOff'
-import { ApiError } from '../../../base/api/ApiError'
-import { isAiConsentRequired } from '../../../base/api/aiConsent'
 
 /** How far the server is with the loose notes that it was asked to file. */
 export type FilingRun = {

@@ -1,7 +1,7 @@
+import { api } from '@fendles/app/base/api/api'
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRef, useState } from 'react'
-import { api } from '../../../base/api/api'
-import { useClient } from '../../../base/library/useClient'
 import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
 
 /** Small enough that the line moves on every few seconds. */

@@ -1,14 +1,14 @@
+import {
+  type DrawnRecording,
+  WAVEFORM,
+  waveformBars,
+} from '@fendles/app/parts/voice/player/waveformBars'
 import { spokenMoment } from '@fendles/core/wording/formatClock'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { SlideTrack } from '@fendles/design/controls/SlideTrack'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import {
-  type DrawnRecording,
-  WAVEFORM,
-  waveformBars,
-} from '../../../parts/voice/player/waveformBars'
 
 const STEP_SECONDS = 5
 /** Next to full strength, one would hardly see how far the sound is. */

@@ -1,3 +1,5 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
 import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { failure } from '@fendles/core/wording/failure'
@@ -5,8 +7,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
 import type { Speaker } from './spokenParagraphs'
 
 type Props = {

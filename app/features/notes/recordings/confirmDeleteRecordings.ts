@@ -1,3 +1,7 @@
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
@@ -10,10 +14,6 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { askDecision } from '../../../base/frame/askDecision'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
-import { deleteNotesWithUndo } from '../../../parts/notes/deleteNotesWithUndo'
 import { deletionQuestion } from './deletionQuestion'
 
 /** Asks first. A note that has nothing else goes with its last recording. */

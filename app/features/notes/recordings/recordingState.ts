@@ -1,3 +1,4 @@
+import type { AiConsentState } from '@fendles/app/base/api/aiConsent'
 import type { NoteRecordingRow } from '@fendles/client/reads/noteRecordings'
 import {
   TRANSCRIPT_ERROR_AI_OFF,
@@ -5,7 +6,6 @@ import {
 } from '@fendles/core/recordings/transcriptErrors'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
-import type { AiConsentState } from '../../../base/api/aiConsent'
 
 export type RecordingState =
   | { kind: 'words' }

@@ -1,10 +1,10 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import type { PlayedNote } from '@fendles/app/parts/voice/player/createRecordingPlayer'
+import { recordingPlayer } from '@fendles/app/parts/voice/player/recordingPlayer'
+import { timelineOf } from '@fendles/app/parts/voice/player/timeline'
 import { notePageRead } from '@fendles/client/reads/notePage'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useSyncExternalStore } from 'react'
-import { useRead } from '../../../base/library/useRead'
-import type { PlayedNote } from '../../../parts/voice/player/createRecordingPlayer'
-import { recordingPlayer } from '../../../parts/voice/player/recordingPlayer'
-import { timelineOf } from '../../../parts/voice/player/timeline'
 import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
 
 type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }

@@ -1,8 +1,8 @@
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { KEPT_TEXT_ACTIONS, keptTextPreview } from '@fendles/app/parts/notes/kept/keptTextWording'
+import { useKeptTexts } from '@fendles/app/parts/notes/kept/useKeptTexts'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
-import { KEPT_TEXT_ACTIONS, keptTextPreview } from '../../../parts/notes/kept/keptTextWording'
-import { useKeptTexts } from '../../../parts/notes/kept/useKeptTexts'
 
 /** Words that the person may no longer put into this note, each over its own with what can be done. */
 export function KeptTextLines({ noteId }: { noteId: NoteId }) {

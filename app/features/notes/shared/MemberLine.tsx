@@ -1,11 +1,11 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
 import { memberLine } from '@fendles/core/sharing/sharedNoteWording'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { openFendle } from '../../../base/frame/navigation/openFendle'
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
-import { useFendles } from '../../../parts/fendles/fendleReads'
 
 type Props = {
   note: SharedNote

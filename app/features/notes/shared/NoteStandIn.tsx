@@ -1,10 +1,10 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { NoteNavBar } from '@fendles/app/parts/notes/NoteNavBar'
 import { Ground } from '@fendles/design/Ground'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
-import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
 
 /** A note's page where there is something else to tell than its words. */
 export function NoteStandIn({ children }: { children: ReactNode }) {

@@ -1,13 +1,13 @@
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { openPeople } from '@fendles/app/parts/sharing/openSharing'
+import { useSharingOn } from '@fendles/app/parts/sharing/useSharing'
 import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { keptNotesLine } from '@fendles/core/sharing/endedSharing'
 import { noteSharingLine } from '@fendles/core/sharing/sharingLine'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
-import { openPeople } from '../../../parts/sharing/openSharing'
-import { useSharingOn } from '../../../parts/sharing/useSharing'
 import { useChangeNoteFendles } from '../filing/useChangeNoteFendles'
 
 type Props = {

@@ -1,3 +1,5 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { KEPT_WRITER, PAGE, WRITER } from '@fendles/app/parts/editor/link/origins'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
@@ -17,8 +19,6 @@ import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { AppState } from 'react-native'
 import * as Y from 'yjs'
-import { appLog } from '../../../base/frame/appLog'
-import { KEPT_WRITER, PAGE, WRITER } from '../../../parts/editor/link/origins'
 
 type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: AccountId }
 

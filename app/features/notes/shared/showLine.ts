@@ -1,6 +1,6 @@
+import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import type { RefObject } from 'react'
 import type * as Y from 'yjs'
-import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 
 /** Brings a line of an open note into sight, counted from 0. */
 export function showLine(

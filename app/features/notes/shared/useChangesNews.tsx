@@ -1,3 +1,6 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { notePeopleActionsRead } from '@fendles/client/reads/sharing/noteChanges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
@@ -5,9 +8,6 @@ import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording
 import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { type ReactNode, useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
-import { useRead } from '../../../base/library/useRead'
 import { ChangesCapsule } from './ChangesCapsule'
 
 const MINUTE_MS = 60_000

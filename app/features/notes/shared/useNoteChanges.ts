@@ -1,10 +1,10 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { ChangedLineMark } from '@fendles/core/editor-messages/phoneMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { useEffect, useState } from 'react'
 import type * as Y from 'yjs'
-import { useClient } from '../../../base/library/useClient'
 import { writerColour } from '../writer'
 import { followNoteChanges } from './followNoteChanges'
 

@@ -1,3 +1,7 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { useClient } from '@fendles/app/base/library/useClient'
+import type { NoteEditorHandle, SelectedText } from '@fendles/app/parts/editor/NoteOnPage'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
 import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
@@ -5,10 +9,6 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import type { RefObject } from 'react'
-import { showMessage } from '../../../base/frame/appMessage'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { useClient } from '../../../base/library/useClient'
-import type { NoteEditorHandle, SelectedText } from '../../../parts/editor/NoteOnPage'
 
 /** Makes a task of the words that are selected in a note. */
 export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {

@@ -1,8 +1,8 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { dismissKeepOffer, markKeepOffer } from '@fendles/client/writes/notes/keepOffers'
 import { failure } from '@fendles/core/wording/failure'
-import { appLog } from '../../../base/frame/appLog'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 
 type Mark = Parameters<typeof markKeepOffer>[1]
 

@@ -1,10 +1,10 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { type KeepOffer, keepOffersOf, keepOffersRead } from '@fendles/client/reads/keepOffers'
 import { type NamedThing, namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
-import { useRead } from '../../../base/library/useRead'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {

@@ -1,6 +1,6 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useReducer } from 'react'
-import { useClient } from '../../../base/library/useClient'
 import { capsuleStep, initialCapsuleState, nextCapsuleWake } from './capsuleStep'
 import { markOffer } from './offerActions'
 import { offerLine } from './sourceNoun'

@@ -1,12 +1,12 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { network } from '@fendles/app/base/platform/network'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useState } from 'react'
-import { isAiConsentRequired } from '../../../base/api/aiConsent'
-import { api } from '../../../base/api/api'
-import { showMessage } from '../../../base/frame/appMessage'
-import { useIsShown } from '../../../base/frame/useIsShown'
-import { network } from '../../../base/platform/network'
 
 type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 

@@ -1,3 +1,4 @@
+import { placeGlyph } from '@fendles/app/parts/places/placeGlyph'
 import { distanceLabel } from '@fendles/core/places/distance'
 import { placeTypeWord } from '@fendles/core/places/placeTypes'
 import { conciseAddressPart } from '@fendles/core/places/placeWording'
@@ -10,7 +11,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
-import { placeGlyph } from '../../../parts/places/placeGlyph'
 import type { MapEntry } from './mapEntry'
 
 type Props = { entry: MapEntry; colour: string | null; onPress(): void }

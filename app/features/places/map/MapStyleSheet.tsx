@@ -1,5 +1,5 @@
+import { MAP_TYPE_LABEL, type MapType } from '@fendles/app/parts/places/map/mapType'
 import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
-import { MAP_TYPE_LABEL, type MapType } from '../../../parts/places/map/mapType'
 
 type Props = {
   visible: boolean

@@ -1,8 +1,8 @@
+import { MapMark } from '@fendles/app/parts/places/map/MapMark'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
-import { MapMark } from '../../../parts/places/map/MapMark'
 
 /** Where the person is. */
 export function OwnPositionMark({ at }: { at: Coordinates }) {

@@ -1,3 +1,5 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { untouchable } from '@fendles/design/motion/untouchable'
@@ -8,8 +10,6 @@ import { AppText } from '@fendles/design/type/AppText'
 import { type default as BottomSheet, BottomSheetScrollView } from '@gorhom/bottom-sheet'
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 
 /** How much of the screen the open panel takes, besides what lies under the tab bar. */
 const MOST = 0.36

@@ -1,9 +1,9 @@
+import { ClusterMark } from '@fendles/app/parts/places/map/ClusterMark'
+import { MapMark } from '@fendles/app/parts/places/map/MapMark'
+import type { MapSize } from '@fendles/app/parts/places/map/mapCanvasProps'
+import { PinMark } from '@fendles/app/parts/places/map/PinMark'
+import { type Cluster, clusterPins, pinsNearRegion } from '@fendles/app/parts/places/pinClusters'
 import type { MapRegion } from '@fendles/core/places/mapRegion'
-import { ClusterMark } from '../../../parts/places/map/ClusterMark'
-import { MapMark } from '../../../parts/places/map/MapMark'
-import type { MapSize } from '../../../parts/places/map/mapCanvasProps'
-import { PinMark } from '../../../parts/places/map/PinMark'
-import { type Cluster, clusterPins, pinsNearRegion } from '../../../parts/places/pinClusters'
 import type { MapEntry } from './mapEntry'
 
 /** An entry with a position, as a map takes it. */

@@ -1,5 +1,5 @@
-import { fendlePigment } from '../../../parts/fendles/fendlePigment'
-import type { ListSurroundings } from '../../../parts/lists/listTable'
+import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
+import type { ListSurroundings } from '@fendles/app/parts/lists/listTable'
 import type { MapEntry } from './mapEntry'
 
 /** That of the fendle where most of it is. */

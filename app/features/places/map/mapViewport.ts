@@ -1,3 +1,5 @@
+import type { MapStart } from '@fendles/app/parts/places/map/mapCanvasProps'
+import { withSurroundings } from '@fendles/app/parts/places/map/surroundings'
 import {
   type Coordinates,
   computeHomeRegion,
@@ -7,8 +9,6 @@ import {
   sanitizeMapRegion,
 } from '@fendles/core/places/mapRegion'
 import { z } from 'zod'
-import type { MapStart } from '../../../parts/places/map/mapCanvasProps'
-import { withSurroundings } from '../../../parts/places/map/surroundings'
 
 const savedSchema = z
   .object({

@@ -1,6 +1,6 @@
+import type { ListField, ListTable } from '@fendles/app/parts/lists/listTable'
 import { PLACE_GROUP_LABELS, placeGroupOf } from '@fendles/core/places/placeTypes'
 import { thingKinds } from '@fendles/core/things/thingKinds'
-import type { ListField, ListTable } from '../../../parts/lists/listTable'
 import type { MapEntry } from './mapEntry'
 
 export const FENDLE = 'fendle'

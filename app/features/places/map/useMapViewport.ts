@@ -1,7 +1,7 @@
+import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
 import { useRef } from 'react'
-import { PREF_KEYS } from '../../../base/preferences/preferences'
-import { useStringPref } from '../../../base/preferences/useStringPref'
 import {
   encodeSavedRegion,
   hasRegionMoved,

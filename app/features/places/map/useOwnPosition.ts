@@ -1,15 +1,15 @@
-import type { Coordinates } from '@fendles/core/places/mapRegion'
-import { failure } from '@fendles/core/wording/failure'
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { showMessage } from '../../../base/frame/appMessage'
-import { openAppSettings } from '../../../base/platform/appSettings'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { openAppSettings } from '@fendles/app/base/platform/appSettings'
 import {
   getCoordsIfGranted,
   getForegroundPermission,
   lastPosition,
   requestAndGetCoords,
-} from '../../../base/platform/position'
-import type { PositionPermission } from '../../../base/platform/positionSensor'
+} from '@fendles/app/base/platform/position'
+import type { PositionPermission } from '@fendles/app/base/platform/positionSensor'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { failure } from '@fendles/core/wording/failure'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 
 /** Somebody may take their time to answer the phone's question. */
 const PROMPT_MS = 45_000

@@ -1,6 +1,6 @@
+import type { ListFilters } from '@fendles/app/parts/lists/listTable'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
-import type { ListFilters } from '../../../parts/lists/listTable'
 
 /** The place that somebody came for. It shows whatever the map is narrowed to, until that changes. */
 export function useSought(first: ThingId | null, filters: ListFilters) {

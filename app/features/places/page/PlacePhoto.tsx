@@ -1,9 +1,9 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { Image, StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { usePagePicture } from '../../../parts/files/usePagePicture'
 
 type Props = {
   url: string

@@ -1,15 +1,15 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
+import { TaskRow } from '@fendles/app/parts/tasks/TaskRow'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { openTasksBesideRead } from '@fendles/client/reads/taskReads'
 import { containsWholeWords } from '@fendles/core/ids/textFolding'
 import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { View } from 'react-native'
-import { useMoment } from '../../../base/dates/useMoment'
-import { useRead } from '../../../base/library/useRead'
-import { DocumentBand } from '../../../parts/documents/DocumentBand'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
-import { TaskRow } from '../../../parts/tasks/TaskRow'
 
 type Props = { placeId: SavedThing['thingId']; name: string }
 

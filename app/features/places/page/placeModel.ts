@@ -1,3 +1,7 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { savedLine } from '@fendles/app/parts/things/thingBase'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
+import { safeLink } from '@fendles/app/parts/things/thingLink'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { placeTypeWord } from '@fendles/core/places/placeTypes'
@@ -9,10 +13,6 @@ import {
 } from '@fendles/core/places/placeWording'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import type { Moment } from '../../../base/dates/useMoment'
-import { savedLine } from '../../../parts/things/thingBase'
-import { dayToken } from '../../../parts/things/thingDates'
-import { safeLink } from '../../../parts/things/thingLink'
 
 /** What the page of a place shows. */
 export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {

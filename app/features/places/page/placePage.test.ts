@@ -1,6 +1,6 @@
+import { MOMENT, testPage, testThing } from '@fendles/app/parts/things/testThing'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { MOMENT, testPage, testThing } from '../../../parts/things/testThing'
 import { mentionWording } from './mentionWording'
 import { placeModel } from './placeModel'
 import { placeRemovalWording } from './placeRemoval'

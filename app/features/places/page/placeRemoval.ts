@@ -1,7 +1,7 @@
+import type { RemovalWording } from '@fendles/app/parts/things/DeleteThingSheet'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { RemovalWording } from '../../../parts/things/DeleteThingSheet'
 
 /** What the person reads who removes a place. */
 export function placeRemovalWording(name: string, notes: number): RemovalWording {

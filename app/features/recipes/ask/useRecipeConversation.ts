@@ -1,16 +1,16 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { fieldDraftOf } from '@fendles/app/parts/chat/composer/fieldDrafts'
+import { recipeThreadQuery } from '@fendles/app/parts/chat/conversations/chatReads'
+import { useConversation } from '@fendles/app/parts/chat/conversations/useConversation'
+import { useStartConversation } from '@fendles/app/parts/chat/conversations/useStartConversation'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import { RECIPE_QUESTION_PREFIX } from '@fendles/client/schema/unsentQuestions'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { removeFact, writeFact } from '../../../base/library/libraryFacts'
-import { useClient } from '../../../base/library/useClient'
-import { fieldDraftOf } from '../../../parts/chat/composer/fieldDrafts'
-import { recipeThreadQuery } from '../../../parts/chat/conversations/chatReads'
-import { useConversation } from '../../../parts/chat/conversations/useConversation'
-import { useStartConversation } from '../../../parts/chat/conversations/useStartConversation'
 
 /** Under it the app keeps what isn't sent yet. */
 export const recipeFieldKey = (recipeId: ThingId) => `recipe:${recipeId}`

@@ -1,11 +1,11 @@
+import { queryClient } from '@fendles/app/base/library/queryClient'
+import { fileThumbnail } from '@fendles/app/base/platform/fileThumbnail'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { fileRead } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { queryOptions } from '@tanstack/react-query'
-import { queryClient } from '../../../base/library/queryClient'
-import { fileThumbnail } from '../../../base/platform/fileThumbnail'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 import type { StepClip } from './stepClip'
 
 /** The server's addresses end after an hour. */

@@ -1,7 +1,7 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { useEffect, useEffectEvent } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { useClient } from '../../../base/library/useClient'
-import { useOnline } from '../../../base/platform/useOnline'
 import { keepClip } from './clipAddress'
 import type { StepClip } from './stepClip'
 

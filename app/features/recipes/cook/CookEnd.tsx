@@ -1,3 +1,7 @@
+import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
+import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { AppText } from '@fendles/design'
@@ -5,10 +9,6 @@ import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { space } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { RecipePicture } from '../../../parts/recipes/RecipePicture'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import { recipePaintings } from '../../../parts/recipes/shown/recipePaintings'
-import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
 import type { OpenCook } from './cookSteps'
 
 type Props = { cook: OpenCook; onMade(): void; onEnd(): void }

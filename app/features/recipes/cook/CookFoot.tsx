@@ -1,3 +1,5 @@
+import { useFootSignal } from '@fendles/app/base/frame/chrome/footSignal'
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { AppText } from '@fendles/design'
 import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -6,8 +8,6 @@ import { icon, radius, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useFootSignal } from '../../../base/frame/chrome/footSignal'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
 
 type Props = {
   isFirst: boolean

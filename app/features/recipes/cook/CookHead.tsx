@@ -1,3 +1,5 @@
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
@@ -6,8 +8,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type Props = {
   onClose(): void

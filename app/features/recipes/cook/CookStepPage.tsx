@@ -1,3 +1,7 @@
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
+import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
+import { StepText } from '@fendles/app/parts/recipes/shown/StepText'
+import { stepAmountWords } from '@fendles/app/parts/recipes/shown/stepWords'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { TickMark } from '@fendles/design/controls/TickMark'
@@ -6,10 +10,6 @@ import { radius, space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
-import { recipePaint } from '../../../parts/recipes/recipePaint'
-import { StepText } from '../../../parts/recipes/shown/StepText'
-import { stepAmountWords } from '../../../parts/recipes/shown/stepWords'
 import type { CookStep } from './cookSteps'
 
 type Props = {

@@ -1,10 +1,10 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { CookHead } from './CookHead'
 
 type Props = {

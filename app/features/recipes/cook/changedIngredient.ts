@@ -1,8 +1,8 @@
+import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { lineScaleOf } from '@fendles/core/recipes/shown/pageServings'
-import { typedAmount } from '../../../parts/recipes/typedAmount'
 import type { OpenCook } from './cookSteps'
 
 type Typed = { amount: string; name: string }

@@ -1,3 +1,7 @@
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { selectionToCook } from '@fendles/app/parts/recipes/cook/prepareCook'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
@@ -7,10 +11,6 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { useState } from 'react'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { selectionToCook } from '../../../parts/recipes/cook/prepareCook'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { whyNotSaved } from '../whyNotSaved'
 
 type Options = { recipeId: ThingId; sessionId: string; reader: RecipeReader }

@@ -1,3 +1,4 @@
+import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -6,7 +7,6 @@ import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { useEffect, useRef } from 'react'
 import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native'
-import { recipePaint } from '../../../parts/recipes/recipePaint'
 
 type Props = Pick<
   TextInputProps,

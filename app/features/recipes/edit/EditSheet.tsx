@@ -1,7 +1,7 @@
+import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { decision } from '@fendles/core/wording/decision'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useRef, useState } from 'react'
-import { askDecision } from '../../../base/frame/askDecision'
 import type { OpenedRecipe } from '../openedRecipe'
 import { EditedDraft } from './EditedDraft'
 

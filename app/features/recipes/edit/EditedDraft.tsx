@@ -1,5 +1,5 @@
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { type FormProps, RecipeForm } from './RecipeForm'

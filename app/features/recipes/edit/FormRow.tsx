@@ -1,3 +1,4 @@
+import { ReorderHandle } from '@fendles/app/parts/lists/ReorderHandle'
 import { AppText } from '@fendles/design'
 import { MinusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -6,7 +7,6 @@ import { icon, layout, radius, space } from '@fendles/design/tokens'
 import { useRef, useState } from 'react'
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
-import { ReorderHandle } from '../../../parts/lists/ReorderHandle'
 import { EditField } from './EditField'
 import {
   type AnyRow,

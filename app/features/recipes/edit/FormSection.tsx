@@ -1,3 +1,6 @@
+import { dropIndex } from '@fendles/app/parts/lists/dropIndex'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
@@ -6,9 +9,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { dropIndex } from '../../../parts/lists/dropIndex'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import {
   type AnyRow,
   addRow,

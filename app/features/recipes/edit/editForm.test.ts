@@ -1,3 +1,4 @@
+import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import type { SavedChange } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -8,7 +9,6 @@ import {
 } from '@fendles/core/recipes/records/testRecords'
 import * as fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { typedAmount, typedSeconds } from '../../../parts/recipes/typedAmount'
 import {
   type AnyRow,
   activeRows,

@@ -1,9 +1,9 @@
+import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import type {
   EquipmentLine,
   IngredientLine,
   StepLine,
 } from '@fendles/core/recipes/records/recordContents'
-import { typedAmount, typedSeconds } from '../../../parts/recipes/typedAmount'
 import { type EquipmentRow, type IngredientRow, isEdited, type StepRow } from './editForm'
 
 // The lines that the rows of a form stand for.

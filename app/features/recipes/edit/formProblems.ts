@@ -1,4 +1,4 @@
-import { typedAmount, typedSeconds } from '../../../parts/recipes/typedAmount'
+import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import {
   type AnyRow,
   activeRows,

@@ -1,5 +1,5 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { useEffect, useEffectEvent } from 'react'
-import { appLog } from '../../../base/frame/appLog'
 import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
 import { typedInto } from './typedEdit'

@@ -1,7 +1,7 @@
+import { ThingFendlePicker } from '@fendles/app/parts/things/ThingFendlePicker'
+import { useThing } from '@fendles/app/parts/things/useThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
-import { ThingFendlePicker } from '../../../parts/things/ThingFendlePicker'
-import { useThing } from '../../../parts/things/useThing'
 
 type Props = {
   /** Null closes the sheet. */

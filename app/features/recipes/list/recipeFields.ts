@@ -1,15 +1,15 @@
-import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
-import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
-import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
-import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
+import { recipeTimeMinutes } from '@fendles/app/parts/recipes/shown/recipeTime'
 import {
   attributesOf,
   sinceState,
   stateOf,
   type ThingField,
-} from '../../../parts/things/list/thingFields'
-import type { ThingInList } from '../../../parts/things/list/thingInList'
+} from '@fendles/app/parts/things/list/thingFields'
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
+import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
 /** What is typed to search the list. */
 export const SEARCHED = 'words'

@@ -1,8 +1,8 @@
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import type { Around, ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import type { Around, ThingInList } from '../../../parts/things/list/thingInList'
-import { dayToken } from '../../../parts/things/thingDates'
 import { minutesOf, timesMade } from './recipeFields'
 
 /** "✓ Made · 45 min"; what the list is sorted by says how often or when it was made. */

@@ -1,4 +1,4 @@
-import { thingList } from '../../../parts/things/list/thingList'
+import { thingList } from '@fendles/app/parts/things/list/thingList'
 import { RecipeTile } from './RecipeTile'
 import { recipeFields } from './recipeFields'
 

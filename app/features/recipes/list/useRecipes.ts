@@ -1,10 +1,10 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import type { ListSource } from '@fendles/app/parts/lists/useList'
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
 import { recipesToCome, recipesToComeRead } from '@fendles/client/reads/recipesToCome'
 import { withThingsToCome } from '@fendles/client/reads/thingLists'
-import { useRead } from '../../../base/library/useRead'
-import type { ListSource } from '../../../parts/lists/useList'
-import type { ThingInList } from '../../../parts/things/list/thingInList'
-import { useThingsOfKind } from '../../../parts/things/list/useThingList'
 
 /** All recipes, also those that are still read. Their ingredients are only needed to search them. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {

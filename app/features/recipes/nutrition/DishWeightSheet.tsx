@@ -1,3 +1,4 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import {
   recipeCookingVersion,
@@ -5,7 +6,6 @@ import {
 } from '@fendles/core/recipes/records/recipeCookingVersion'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import type { OpenedVersion } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
 import { WeightForm } from './WeightForm'

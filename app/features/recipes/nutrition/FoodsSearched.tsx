@@ -1,9 +1,9 @@
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedVersion } from '../openedRecipe'
 import { useFoundFoods } from './useFoundFoods'
 

@@ -1,3 +1,4 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -5,7 +6,6 @@ import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { useState } from 'react'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import type { OpenedVersion } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
 import { FoodSearch } from './FoodSearch'

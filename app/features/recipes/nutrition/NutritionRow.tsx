@@ -1,6 +1,6 @@
+import { LinkRow } from '@fendles/app/parts/documents/LinkRow'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
-import { LinkRow } from '../../../parts/documents/LinkRow'
 
 type Props = { recipe: ReadyRecipe; onPress(): void }
 

@@ -1,3 +1,4 @@
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { type ChosenFood, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -8,7 +9,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { type PackageField, packageFood, type TypedPackage } from './packageFood'
 
 type Package = Extract<ChosenFood, { type: 'package' }>

@@ -1,3 +1,11 @@
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import {
+  type Portion,
+  portionInForce,
+  portionsOf,
+  shareOf,
+} from '@fendles/app/parts/recipes/shown/portions'
+import { energyWording, type Holds, times } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { nutritionBasisLines } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
 import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -8,14 +16,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { phoneLocale } from '../../../base/platform/phoneLocale'
-import {
-  type Portion,
-  portionInForce,
-  portionsOf,
-  shareOf,
-} from '../../../parts/recipes/shown/portions'
-import { energyWording, type Holds, times } from '../../../parts/recipes/shown/servingEnergy'
 import { labelLines } from './labelLines'
 import { MacroChart } from './MacroChart'
 import { macroShares } from './macroShares'

@@ -1,9 +1,9 @@
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { typedNumber } from '@fendles/app/parts/recipes/typedNumber'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
-import { phoneLocale } from '../../../base/platform/phoneLocale'
-import { typedNumber } from '../../../parts/recipes/typedNumber'
 
 type Props = {
   title: string

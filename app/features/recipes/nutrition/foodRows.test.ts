@@ -1,3 +1,4 @@
+import { batchHolds, servingEnergy } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -8,7 +9,6 @@ import {
 } from '@fendles/core/recipes/records/testRecords'
 import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { batchHolds, servingEnergy } from '../../../parts/recipes/shown/servingEnergy'
 import { foodRows } from './foodRows'
 import { labelLines } from './labelLines'
 import { portionWording } from './portionFacts'

@@ -1,5 +1,5 @@
+import type { Holds, Nutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
-import type { Holds, Nutrients } from '../../../parts/recipes/shown/servingEnergy'
 
 type Line = {
   key: keyof Nutrients

@@ -1,5 +1,5 @@
+import { typedNumber } from '@fendles/app/parts/recipes/typedNumber'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
-import { typedNumber } from '../../../parts/recipes/typedNumber'
 
 export type PackageField = 'servingGrams' | 'calories' | 'fat' | 'carbs' | 'protein'
 

@@ -1,7 +1,7 @@
+import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
+import { type Portion, shareOf } from '@fendles/app/parts/recipes/shown/portions'
+import type { Holds } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
-import { servingsWording } from '../../../parts/recipes/recipeFacts'
-import { type Portion, shareOf } from '../../../parts/recipes/shown/portions'
-import type { Holds } from '../../../parts/recipes/shown/servingEnergy'
 
 type Words = { portion: Portion; servings: number | null; isEstimated: boolean; locale: string }
 

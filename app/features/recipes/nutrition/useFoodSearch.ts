@@ -1,9 +1,9 @@
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { useRested } from '@fendles/app/parts/places/search/useRested'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { useClient } from '../../../base/library/useClient'
-import { useOnline } from '../../../base/platform/useOnline'
-import { useRested } from '../../../parts/places/search/useRested'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 
 const REST_MS = 250
 const LONGEST = 80

@@ -1,9 +1,9 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { useClient } from '../../../base/library/useClient'
-import { useOnline } from '../../../base/platform/useOnline'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 import type { OpenedRecipe } from '../openedRecipe'
 
 type Search = {

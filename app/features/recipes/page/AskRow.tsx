@@ -1,3 +1,5 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { GlyphDisc } from '@fendles/design/controls/GlyphDisc'
 import { SendIcon } from '@fendles/design/glyphs/icons'
@@ -5,8 +7,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 /** Looks like the field that it leads to. */
 export function AskRow({ onPress }: { onPress(): void }) {

@@ -1,12 +1,12 @@
+import { openCook } from '@fendles/app/base/frame/navigation/openCook'
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { PillButton } from '@fendles/design/controls/PillButton'
 import { PlayIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { openCook } from '../../../base/frame/navigation/openCook'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type Props = {
   recipeId: ThingId

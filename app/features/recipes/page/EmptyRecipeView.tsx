@@ -1,5 +1,5 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { View } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
 import type { EmptyRecipe } from './emptyRecipe'
 import { MissingPart } from './MissingPart'
 import { RecipeBeingRead } from './RecipeBeingRead'

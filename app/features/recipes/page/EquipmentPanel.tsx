@@ -1,10 +1,10 @@
+import { RecipeArt } from '@fendles/app/parts/recipes/artwork/RecipeArt'
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RecipeArt } from '../../../parts/recipes/artwork/RecipeArt'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import type { RecipeTool } from './recipePageModel'
 
 /** What one needs besides the ingredients. */

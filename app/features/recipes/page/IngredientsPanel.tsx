@@ -1,3 +1,7 @@
+import { RecipeArt } from '@fendles/app/parts/recipes/artwork/RecipeArt'
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
+import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
@@ -6,10 +10,6 @@ import { kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RecipeArt } from '../../../parts/recipes/artwork/RecipeArt'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
-import { recipePaint } from '../../../parts/recipes/recipePaint'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import type { IngredientSection } from './ingredientSections'
 
 /** What goes into a recipe, part by part. */

@@ -1,3 +1,5 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { recipeIssueFieldLabel } from '@fendles/core/recipes/amounts/recipeIssueFieldLabel'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -7,8 +9,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { documentStyles } from '../../../parts/documents/documentStyles'
 import type { OpenedRecipe } from '../openedRecipe'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }

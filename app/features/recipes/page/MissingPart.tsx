@@ -1,9 +1,9 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type Props = {
   text: string

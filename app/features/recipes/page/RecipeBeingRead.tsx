@@ -1,12 +1,12 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { AppText } from '@fendles/design'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
 const ROWS = { height: 52, gap: space.s3, paddingHorizontal: 0, titleFontSize: 17 }
 

@@ -1,7 +1,7 @@
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { RefObject } from 'react'
 import { View } from 'react-native'
 import type Animated from 'react-native-reanimated'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
 import { CartButton } from '../shopping/CartButton'
 import { EquipmentPanel } from './EquipmentPanel'

@@ -1,13 +1,13 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
+import { servingsNumber } from '@fendles/app/parts/recipes/shown/servingSteps'
 import { AppText } from '@fendles/design'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
-import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
 import type { Servings } from './recipePageModel'
 
 type Props = {

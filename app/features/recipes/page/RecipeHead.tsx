@@ -1,15 +1,15 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
-import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { thingPictureUrl } from '@fendles/core/things/thingPicture'
-import { useTheme } from '@fendles/design/theme/useTheme'
 import {
   DocumentEyebrow,
   DocumentMetaLine,
   DocumentTitle,
-} from '../../../parts/documents/DocumentHead'
-import { recipePaint } from '../../../parts/recipes/recipePaint'
-import { recipePaintings } from '../../../parts/recipes/shown/recipePaintings'
-import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
+} from '@fendles/app/parts/documents/DocumentHead'
+import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
+import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
+import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { RecipeHero } from './RecipeHero'
 
 type Props = {

@@ -1,3 +1,7 @@
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
+import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
+import type { RecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
@@ -5,10 +9,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
-import { PagePicture } from '../../../parts/files/PagePicture'
-import { RecipePicture } from '../../../parts/recipes/RecipePicture'
-import type { RecipeLook } from '../../../parts/recipes/useRecipeLook'
 
 /** Heads the page from edge to edge, up under the bar: a photo, or else drawings of what goes in. */
 export function RecipeHero({ look }: { look: RecipeLook }) {

@@ -1,8 +1,8 @@
+import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
+import { LinkRow } from '@fendles/app/parts/documents/LinkRow'
+import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { count } from '@fendles/core/wording/count'
-import { DocumentBand } from '../../../parts/documents/DocumentBand'
-import { LinkRow } from '../../../parts/documents/LinkRow'
-import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
 import { NutritionRow } from '../nutrition/NutritionRow'
 
 type Props = { recipe: LoadedRecipe; onOpen(sheet: RecipeSheet): void }

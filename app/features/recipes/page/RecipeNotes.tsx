@@ -1,5 +1,5 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { AppText } from '@fendles/design'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
 /** What the source says besides: how it keeps, what goes with it. */
 export function RecipeNotes({ notes }: { notes: readonly string[] }) {

@@ -1,9 +1,9 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { AppText } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
 type Props = {
   title: string

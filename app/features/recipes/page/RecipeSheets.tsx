@@ -1,6 +1,6 @@
+import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
-import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
 import { AskSheet } from '../ask/AskSheet'
 import { PlanSheet } from '../cook/PlanSheet'
 import { TimesMadeSheet } from '../cook/TimesMadeSheet'

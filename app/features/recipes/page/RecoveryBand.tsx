@@ -1,12 +1,12 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { AlertIcon } from '@fendles/design/glyphs/icons'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 /** Asks for a look at changes that the server refused. Until then the recipe takes no others. */
 export function RecoveryBand({ onReview }: { onReview(): void }) {

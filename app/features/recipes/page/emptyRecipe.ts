@@ -1,3 +1,5 @@
+import { RECIPE_WORDING, recipeSourceWord } from '@fendles/app/parts/recipes/recipeWording'
+import type { ReadingStatus } from '@fendles/app/parts/recipes/shown/readingStatus'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import {
   latestRecipeVideo,
@@ -5,8 +7,6 @@ import {
 } from '@fendles/core/recipes/records/recipeVideoNotice'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
-import { RECIPE_WORDING, recipeSourceWord } from '../../../parts/recipes/recipeWording'
-import type { ReadingStatus } from '../../../parts/recipes/shown/readingStatus'
 
 /** Why a recipe has neither ingredients nor steps to show. */
 export type EmptyRecipe =

@@ -1,3 +1,6 @@
+import { recipeTimeMinutes } from '@fendles/app/parts/recipes/shown/recipeTime'
+import { servingEnergy } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import { amountsLineOf, stepPartsOf } from '@fendles/app/parts/recipes/shown/stepWords'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipmentSize'
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
@@ -14,9 +17,6 @@ import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
-import { servingEnergy } from '../../../parts/recipes/shown/servingEnergy'
-import { amountsLineOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
 import { ingredientSections } from './ingredientSections'
 
 export type Servings = {

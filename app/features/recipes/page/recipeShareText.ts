@@ -1,4 +1,4 @@
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { RecipeOnPage } from './recipePageModel'
 
 type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>

@@ -1,10 +1,10 @@
+import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { readWithSavedVersion } from '@fendles/app/parts/recipes/cook/readWithSavedVersion'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
-import { whyNotBack } from '../../../base/library/whyNotBack'
-import { readWithSavedVersion } from '../../../parts/recipes/cook/readWithSavedVersion'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
 
 /** Keeps for how many people a recipe is cooked. Gives the revision of the selection that says so. */

@@ -1,7 +1,7 @@
+import { askedSheet, type RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
-import { askedSheet, type RecipeSheet } from '../../../parts/recipes/openRecipe'
 
 /** The sheet that is open over a recipe's page: the person's choice there, or what they came for. */
 export function useOpenSheet(recipeId: ThingId) {

@@ -1,8 +1,8 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { type ReadResult, useRead } from '../../../base/library/useRead'
-import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
 import type { OpenedRecipe } from '../openedRecipe'
 
 /** The recipe of a page with all that is recorded about it, live. Null until it is read. */

@@ -1,7 +1,7 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useNearestFrame } from '@fendles/app/base/frame/chrome/frameChrome'
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
 import type Animated from 'react-native-reanimated'
-import { appLog } from '../../../base/frame/appLog'
-import { useNearestFrame } from '../../../base/frame/chrome/frameChrome'
 import type { OpenedRecipe } from '../openedRecipe'
 
 /**

@@ -1,9 +1,9 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
 import { saveServings } from './saveServings'
 

@@ -1,10 +1,10 @@
+import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
 import type { FoundRecipe } from './foundRecipes'
 
 type Props = {

@@ -1,11 +1,11 @@
+import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
-import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
-import { ScreenFrame } from '../../../base/frame/ScreenFrame'
-import { useRead } from '../../../base/library/useRead'
 import { ReadingCard } from './ReadingCard'
 
 /** How the recipes of a note were read, and what that left for the person to decide. */

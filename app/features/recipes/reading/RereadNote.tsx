@@ -1,3 +1,6 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import type { RereadLine } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
@@ -7,9 +10,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { documentStyles } from '../../../parts/documents/documentStyles'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import type { RereadLine } from '../../../parts/recipes/shown/readingStatus'
 
 type Props = {
   reread: RereadLine

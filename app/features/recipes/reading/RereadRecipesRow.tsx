@@ -1,3 +1,10 @@
+import { openRecipeReadings } from '@fendles/app/base/frame/navigation/openRecipeReadings'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { SettingsGlyph } from '@fendles/app/parts/settings/rows/SettingsGlyph'
+import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
   noteToReviewRead,
@@ -6,13 +13,6 @@ import {
 } from '@fendles/client/recipes/recipesToReread'
 import { rereadCounts, rereadDetail } from '@fendles/core/recipes/service/rereadAll'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
-import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { useAiConsent } from '../../../base/person/aiConsent'
-import { SettingsGlyph } from '../../../parts/settings/rows/SettingsGlyph'
-import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />

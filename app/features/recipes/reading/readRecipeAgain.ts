@@ -1,3 +1,7 @@
+import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
+import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
+import { outcomeOfSourceRead } from '@fendles/app/parts/recipes/shown/readingStatus'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
@@ -5,10 +9,6 @@ import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqu
 import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
-import type { RefreshResult } from '../../../base/library/refreshClient'
-import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
-import { outcomeOfSourceRead } from '../../../parts/recipes/shown/readingStatus'
 import type { OpenedRecipe } from '../openedRecipe'
 
 export type ReadingResult =

@@ -1,7 +1,7 @@
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { NoteReading } from '@fendles/client/recipes/noteReadings'
 import { foundLess } from '@fendles/core/recipes/service/rereadJob'
 import { count } from '@fendles/core/wording/count'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type ReadingState = {
   /** "choose": the person says what becomes of the recipes that were found. */

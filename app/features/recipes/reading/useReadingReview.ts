@@ -1,3 +1,9 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { NoteReading } from '@fendles/client/recipes/noteReadings'
 import {
   chooseFoundRecipe,
@@ -6,12 +12,6 @@ import {
 } from '@fendles/client/recipes/readingChoices'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useQuery } from '@tanstack/react-query'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { useOnline } from '../../../base/platform/useOnline'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 import { foundRecipes, selectionOf } from './foundRecipes'
 
 type Job = NonNullable<NoteReading['job']>

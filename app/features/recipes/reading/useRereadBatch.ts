@@ -1,10 +1,10 @@
+import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
 import { useEffect, useRef, useState } from 'react'
-import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
-import { useClient } from '../../../base/library/useClient'
-import { whyNotBack } from '../../../base/library/whyNotBack'
-import { aiConsentInCache } from '../../../base/person/aiConsent'
-import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 
 /** Has saved recipes read again, one after another, while the page that shows it is open. */
 export function useRereadBatch() {

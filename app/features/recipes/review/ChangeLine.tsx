@@ -1,10 +1,10 @@
+import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { AppText } from '@fendles/design'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { recipePaint } from '../../../parts/recipes/recipePaint'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import type { RecoveryRow } from './recoveryRows'
 
 /** What would change, from what to what. Long words stand below it. */

@@ -1,5 +1,5 @@
-import { servingsWording } from '../../../parts/recipes/recipeFacts'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { RecipeOnPage } from '../page/recipePageModel'
 import { recipeLines } from '../page/recipeShareText'
 

@@ -1,3 +1,4 @@
+import { servingsNumber } from '@fendles/app/parts/recipes/shown/servingSteps'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
@@ -13,7 +14,6 @@ import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { timeWording } from '@fendles/core/wording/durationWording'
-import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
 
 /** One thing that would change, from what to what. */
 export type RecoveryRow = {

@@ -1,9 +1,9 @@
+import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { CartIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
 
 /** Opens the choice of what a recipe puts on the shopping list. */
 export function CartButton({ onPress }: { onPress(): void }) {

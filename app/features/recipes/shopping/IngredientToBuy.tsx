@@ -1,3 +1,5 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -5,8 +7,6 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
 
 type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(): void }
 

@@ -1,3 +1,4 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import type { CarryRow } from '@fendles/core/recipes/service/carrySheetRows'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { AppText } from '@fendles/design'
@@ -7,7 +8,6 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
 type Props = {
   row: CarryRow

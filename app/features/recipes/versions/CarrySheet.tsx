@@ -1,11 +1,11 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { carrySheetRows } from '@fendles/core/recipes/service/carrySheetRows'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
 import { CarriedChange } from './CarriedChange'
 

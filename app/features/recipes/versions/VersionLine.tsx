@@ -1,3 +1,5 @@
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -5,8 +7,6 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { VersionRow } from './versionRows'
 
 type Props = {

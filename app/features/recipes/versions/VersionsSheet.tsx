@@ -1,3 +1,6 @@
+import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import {
   RecipeReviewNeededError,
   RecipeRuleError,
@@ -7,9 +10,6 @@ import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
-import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
 import { showVersion } from './showVersion'
 import { VersionLine } from './VersionLine'

@@ -1,8 +1,8 @@
+import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import type { LoadedRecords } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
-import { servingsWording } from '../../../parts/recipes/recipeFacts'
 
 export type VersionRow = { id: string; title: string; summary: string }
 

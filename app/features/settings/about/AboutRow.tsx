@@ -1,8 +1,8 @@
+import { appVersion } from '@fendles/app/base/platform/appVersion'
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { DetailsIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { appVersion } from '../../../base/platform/appVersion'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function AboutRow({ last }: SettingsRowProps) {
   return (

@@ -1,4 +1,4 @@
-import type { UpdatesPort } from '../../../base/platform/updatesPort'
+import type { UpdatesPort } from '@fendles/app/base/platform/updatesPort'
 
 /** Which code of the app runs: that of its installation, or a newer one from a day. */
 export function runningUpdateLabel(

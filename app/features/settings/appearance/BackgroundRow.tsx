@@ -1,9 +1,9 @@
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { BackgroundIcon } from '@fendles/design/glyphs/icons'
 import { type GroundPreference, MOOD_LABELS } from '@fendles/design/grounds'
 import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
 import { router } from 'expo-router'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function BackgroundRow({ last }: SettingsRowProps) {
   const { preference } = useGroundPreference()

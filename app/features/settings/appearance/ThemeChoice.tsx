@@ -1,10 +1,10 @@
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { THEME_PREFERENCE_OPTIONS, type ThemePreference } from '@fendles/design/theme/appearance'
 import { useThemePreference } from '@fendles/design/theme/appearancePreferences'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { LookTile } from './LookTile'
 import { MiniScreen } from './MiniScreen'
 

@@ -1,7 +1,7 @@
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { ExportIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { type ExportPhase, isExportBusy } from './exportScreenState'
 import { useLibraryExport } from './useLibraryExport'
 

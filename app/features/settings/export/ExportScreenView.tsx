@@ -1,3 +1,6 @@
+import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
+import { SettingsRadioRow } from '@fendles/app/parts/settings/rows/SettingsRadioRow'
+import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
@@ -8,9 +11,6 @@ import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
-import { SettingsRadioRow } from '../../../parts/settings/rows/SettingsRadioRow'
-import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
 import type { exportScreenState } from './exportScreenState'
 
 type ScreenState = ReturnType<typeof exportScreenState>

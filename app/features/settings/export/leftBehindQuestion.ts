@@ -1,5 +1,5 @@
+import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
 import { count } from '@fendles/core/wording/count'
-import type { FlushOutcome } from '../../../base/library/phoneSessionDeps'
 
 /** What leaves by itself later. The rest only the person can settle. */
 const COMES_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']

@@ -1,5 +1,5 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import { useSyncExternalStore } from 'react'
-import { useClient } from '../../../base/library/useClient'
 import { libraryExportOf } from './libraryExport'
 
 export function useLibraryExport() {

@@ -1,9 +1,9 @@
+import { AI_CONSENT_SETTINGS_ROUTE, type AiConsentState } from '@fendles/app/base/api/aiConsent'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { PrivacyIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { AI_CONSENT_SETTINGS_ROUTE, type AiConsentState } from '../../../base/api/aiConsent'
-import { useAiConsent } from '../../../base/person/aiConsent'
-import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
-import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function PrivacyRow({ last }: SettingsRowProps) {
   return (

@@ -1,3 +1,5 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { type AiAnswer, useAnswerAiChoice, useMe } from '@fendles/app/base/person/personRecord'
 import { AppText } from '@fendles/design'
 import {
   CheckIcon,
@@ -11,8 +13,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { showMessage } from '../../../base/frame/appMessage'
-import { type AiAnswer, useAnswerAiChoice, useMe } from '../../../base/person/personRecord'
 import { AI_CHOICE_COPY as copy } from './aiChoiceCopy'
 
 const RECIPIENT_GLYPHS: Glyph[] = [SparklesIcon, SearchIcon, RecordingSourceIcon, LinkIcon]

@@ -1,6 +1,6 @@
+import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { OutsideService } from '@fendles/core/wire/person'
-import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '../../../base/config/buildConfig'
 import { phoneServices } from './phoneServices'
 
 const WORK: Record<string, string> = {

@@ -1,6 +1,6 @@
+import { HAS_PHONE_MAP } from '@fendles/app/parts/places/map/hasPhoneMap'
 import type { OutsideService } from '@fendles/core/wire/person'
 import { Platform } from 'react-native'
-import { HAS_PHONE_MAP } from '../../../parts/places/map/hasPhoneMap'
 
 /** Whom the phone itself asks. */
 export const phoneServices: OutsideService[] = [

@@ -1,5 +1,5 @@
+import { MAP_TILES } from '@fendles/app/base/config/buildConfig'
 import type { OutsideService } from '@fendles/core/wire/person'
-import { MAP_TILES } from '../../../base/config/buildConfig'
 
 /** Whom the browser itself asks. */
 export const phoneServices: OutsideService[] = Object.values(MAP_TILES).flatMap((address) =>

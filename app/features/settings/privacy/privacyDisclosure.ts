@@ -1,5 +1,5 @@
+import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
-import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '../../../base/config/buildConfig'
 
 /** The day on which the disclosure last changed. */
 export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-24'

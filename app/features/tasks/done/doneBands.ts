@@ -1,3 +1,4 @@
+import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
 import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone, type Instant } from '@fendles/core/dates/zones'
 import { doneTaskDay } from '@fendles/core/tasks/dayWindow'
@@ -5,7 +6,6 @@ import { listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { numberWording } from '@fendles/core/wording/count'
-import type { TaskItem } from '../../../parts/tasks/taskItems'
 
 const bands = {
   today: 'Today',

@@ -1,3 +1,7 @@
+import { useGrowingRead } from '@fendles/app/base/library/useGrowingRead'
+import { useLatest } from '@fendles/app/base/library/useLatest'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { freshTicks, useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
 import {
   doneOnDaysRead,
   doneTaskCountRead,
@@ -7,10 +11,6 @@ import {
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState, useSyncExternalStore } from 'react'
-import { useGrowingRead } from '../../../base/library/useGrowingRead'
-import { useLatest } from '../../../base/library/useLatest'
-import { useRead } from '../../../base/library/useRead'
-import { freshTicks, useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
 import { useTasksFendleIds } from '../lists/tasksFendle'
 import { useTasksClock } from '../lists/useTasksLists'
 import { countBands, doneItems, recentDays } from './doneBands'

@@ -1,11 +1,11 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { HandleGrip } from '@fendles/app/parts/lists/ReorderHandle'
+import { TaskRow } from '@fendles/app/parts/tasks/TaskRow'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { HandleGrip } from '../../../parts/lists/ReorderHandle'
-import { TaskRow } from '../../../parts/tasks/TaskRow'
 import type { RowDrag } from './useRowDrag'
 
 type Props = { drag: RowDrag; offset: SharedValue<number> }

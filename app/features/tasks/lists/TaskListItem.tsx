@@ -1,12 +1,12 @@
+import { useMoveAllToToday } from '@fendles/app/parts/tasks/day/taskDayActions'
+import { TaskCardPart } from '@fendles/app/parts/tasks/TaskCardPart'
+import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useMoveAllToToday } from '../../../parts/tasks/day/taskDayActions'
-import { TaskCardPart } from '../../../parts/tasks/TaskCardPart'
-import type { TaskItem } from '../../../parts/tasks/taskItems'
 
 type Props = {
   item: TaskItem

@@ -1,7 +1,7 @@
+import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { useState } from 'react'
-import { fendlePigment } from '../../../parts/fendles/fendlePigment'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
 import { TasksFendlePicker } from './TasksFendlePicker'
 import { showTasksOf, useTasksFendle } from './tasksFendle'
 

@@ -1,8 +1,8 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
 import { openTaskFendlesRead } from '@fendles/client/reads/taskReads'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
-import { useRead } from '../../../base/library/useRead'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
-import { fendleRoots } from '../../../parts/lists/filterSections'
 import { tasksByFendle } from './tasksByFendle'
 import { showTasksOf, useTasksFendle } from './tasksFendle'
 

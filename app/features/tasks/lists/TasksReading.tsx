@@ -1,7 +1,7 @@
+import { StillToCome } from '@fendles/app/base/library/StillToCome'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout, size, space } from '@fendles/design/tokens'
-import { StillToCome } from '../../../base/library/StillToCome'
 
 const rows = {
   height: layout.rowMin,

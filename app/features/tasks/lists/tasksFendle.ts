@@ -1,11 +1,11 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
-import { type ReadResult, useRead } from '../../../base/library/useRead'
-import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
 
 // The fendle to which the lists of tasks are narrowed, until the app is closed.
 

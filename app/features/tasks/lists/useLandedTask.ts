@@ -1,11 +1,11 @@
+import { guideFrame, useNearestFrame } from '@fendles/app/base/frame/chrome/frameChrome'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { landedTask } from '@fendles/app/parts/tasks/landedTask'
+import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useReducedMotion } from 'react-native-reanimated'
-import { guideFrame, useNearestFrame } from '../../../base/frame/chrome/frameChrome'
-import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
-import { landedTask } from '../../../parts/tasks/landedTask'
-import type { TaskItem } from '../../../parts/tasks/taskItems'
 
 /** A list that hasn't moved for this long has come to rest. */
 const REST_MS = 150

@@ -1,10 +1,10 @@
+import { dropIndex } from '@fendles/app/parts/lists/dropIndex'
+import { useReorderTask } from '@fendles/app/parts/tasks/taskActions'
+import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
+import { orderAround, taskOrderGroups } from '@fendles/app/parts/tasks/taskOrderGroups'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type SharedValue, useSharedValue } from 'react-native-reanimated'
-import { dropIndex } from '../../../parts/lists/dropIndex'
-import { useReorderTask } from '../../../parts/tasks/taskActions'
-import type { TaskItem } from '../../../parts/tasks/taskItems'
-import { orderAround, taskOrderGroups } from '../../../parts/tasks/taskOrderGroups'
 
 type RowItem = Extract<TaskItem, { kind: 'row' }>
 

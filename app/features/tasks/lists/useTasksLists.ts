@@ -1,3 +1,14 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useToday } from '@fendles/app/base/dates/useToday'
+import {
+  FIRST_TASKS,
+  useChecklistsOf,
+  useDoneToday,
+  useFirstDueTasks,
+  useHasDone,
+  useOpenChecklists,
+  useOpenTasks,
+} from '@fendles/app/parts/tasks/taskReads'
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
 import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import {
@@ -8,17 +19,6 @@ import {
 } from '@fendles/core/tasks/lists/tasksLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useToday } from '../../../base/dates/useToday'
-import {
-  FIRST_TASKS,
-  useChecklistsOf,
-  useDoneToday,
-  useFirstDueTasks,
-  useHasDone,
-  useOpenChecklists,
-  useOpenTasks,
-} from '../../../parts/tasks/taskReads'
 import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
 /** The days that lists of tasks tell of; they change at midnight. */

@@ -1,10 +1,10 @@
+import { useDeleteTask } from '@fendles/app/parts/tasks/taskActions'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { useDeleteTask } from '../../../parts/tasks/taskActions'
 
 /** `leave` takes the person off the task's page first, so that the message finds its place on the next. */
 export function DeleteTask({ taskId, leave }: { taskId: ThingId; leave(): void }) {

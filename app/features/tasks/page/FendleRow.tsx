@@ -1,12 +1,12 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row } from '@fendles/design'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
-import { openFendle } from '../../../base/frame/navigation/openFendle'
-import { fendlePigment } from '../../../parts/fendles/fendlePigment'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
 
 /** The fendle of the task's note, after those in which it lies. */
 export function FendleRow({ fendleId }: { fendleId: FendleId }) {

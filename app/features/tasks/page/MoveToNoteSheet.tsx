@@ -1,3 +1,4 @@
+import { useNotesToLink } from '@fendles/app/parts/editor/tools/useNotesToLink'
 import type { NoteToLink } from '@fendles/client/reads/notesToLink'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { AppText, Row, SheetShell } from '@fendles/design'
@@ -10,7 +11,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useNotesToLink } from '../../../parts/editor/tools/useNotesToLink'
 
 type ChoiceProps = {
   /** The note that the task is in. */

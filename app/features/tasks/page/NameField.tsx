@@ -1,3 +1,4 @@
+import { useUnfinishedEdit } from '@fendles/app/base/library/useUnfinishedEdit'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { titleCommit } from '@fendles/core/tasks/titleCommit'
 import { AppText } from '@fendles/design'
@@ -10,7 +11,6 @@ import {
 } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useUnfinishedEdit } from '../../../base/library/useUnfinishedEdit'
 
 type Props = {
   taskId: ThingId

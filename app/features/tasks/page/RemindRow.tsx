@@ -1,13 +1,17 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useMe } from '@fendles/app/base/person/personRecord'
+import { REMINDER_WORDING } from '@fendles/app/base/preferences/settingWording'
+import { RemindSheet } from '@fendles/app/parts/tasks/day/RemindSheet'
+import { useReminderPermission } from '@fendles/app/parts/tasks/day/reminderPermission'
+import {
+  type Remind,
+  remindTicked,
+  remindWording,
+} from '@fendles/app/parts/tasks/day/remindOptions'
+import { useSetTaskRemind } from '@fendles/app/parts/tasks/day/taskDayActions'
 import { Row } from '@fendles/design'
 import { RemindIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useMe } from '../../../base/person/personRecord'
-import { REMINDER_WORDING } from '../../../base/preferences/settingWording'
-import { RemindSheet } from '../../../parts/tasks/day/RemindSheet'
-import { useReminderPermission } from '../../../parts/tasks/day/reminderPermission'
-import { type Remind, remindTicked, remindWording } from '../../../parts/tasks/day/remindOptions'
-import { useSetTaskRemind } from '../../../parts/tasks/day/taskDayActions'
 import { RowGlyph } from './RowGlyph'
 import type { PageTask } from './taskPageReads'
 

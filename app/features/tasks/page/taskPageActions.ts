@@ -1,3 +1,6 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
@@ -5,9 +8,6 @@ import { renameTask } from '@fendles/client/writes/tasks/taskFields'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showMessage } from '../../../base/frame/appMessage'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
 
 // Each gives whether it was done. A failure has been told by then.
 

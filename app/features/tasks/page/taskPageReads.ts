@@ -1,3 +1,4 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import {
   type ConvertedIntoRow,
   convertedIntoRead,
@@ -9,7 +10,6 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { subtaskFromRead, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
-import { type ReadResult, useRead } from '../../../base/library/useRead'
 
 export type PageTask = TaskRow &
   Pick<TaskPageRow, 'remind' | 'noteText' | 'fendleId' | 'parentOpen'>

@@ -1,10 +1,10 @@
+import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { comesAgainOn } from '@fendles/core/tasks/comesAgain'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { repeatWording } from '../../../parts/tasks/day/repeatPresets'
 
 type When = { now: number; zone: string }
 type RepeatingTask = Parameters<typeof comesAgainOn>[0] & Pick<TaskRow, 'state'>

@@ -1,10 +1,10 @@
+import { refreshClient } from '@fendles/app/base/library/refreshClient'
+import { downloadTrouble } from '@fendles/app/base/library/syncStatus'
+import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
-import { refreshClient } from '../../../base/library/refreshClient'
-import { downloadTrouble } from '../../../base/library/syncStatus'
-import { useClient, useStatus } from '../../../base/library/useClient'
 
 /** Over the files that are here already, as long as the library isn't all on this device. */
 export function FilesToCome() {

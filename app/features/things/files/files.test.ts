@@ -1,10 +1,10 @@
+import { arrangeRows } from '@fendles/app/parts/lists/arrangeRows'
+import { MOMENT } from '@fendles/app/parts/things/testThing'
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { expect, test } from 'vitest'
-import { arrangeRows } from '../../../parts/lists/arrangeRows'
-import { MOMENT } from '../../../parts/things/testThing'
 import { endingOf, fileMeta, fileTypeOf } from './fileFacts'
 import { filesTable, sizeRangeOf } from './filesTable'
 

@@ -1,6 +1,6 @@
+import type { ListTable } from '@fendles/app/parts/lists/listTable'
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import type { ListTable } from '../../../parts/lists/listTable'
 import { endingOf, fileTypeOf, fileTypes } from './fileFacts'
 
 const sizes = [

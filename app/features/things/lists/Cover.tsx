@@ -1,3 +1,4 @@
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
 import { AppText } from '@fendles/design'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import type { Kind } from '@fendles/design/kinds'
@@ -7,7 +8,6 @@ import { icon, space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { PagePicture } from '../../../parts/files/PagePicture'
 
 type Props = {
   kind: Kind

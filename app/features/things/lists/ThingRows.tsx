@@ -1,3 +1,9 @@
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
+import { nameInList } from '@fendles/app/parts/things/list/nameInList'
+import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
+import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInList'
+import { SiteMark } from '@fendles/app/parts/things/SiteMark'
+import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
 import { isPageGone } from '@fendles/client/reads/thingLists'
 import { AppText } from '@fendles/design'
 import { ArticlesKindIcon } from '@fendles/design/glyphs/icons'
@@ -13,12 +19,6 @@ import { icon, radius } from '@fendles/design/tokens'
 import { useLargeText } from '@fendles/design/type/useLargeText'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { PagePicture } from '../../../parts/files/PagePicture'
-import { nameInList } from '../../../parts/things/list/nameInList'
-import { attributesOf } from '../../../parts/things/list/thingFields'
-import type { ThingInListProps } from '../../../parts/things/list/thingInList'
-import { SiteMark } from '../../../parts/things/SiteMark'
-import { UnavailableTag } from '../../../parts/things/UnavailableTag'
 import {
   addedWording,
   articleLine,

@@ -1,3 +1,6 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import type { ThingField } from '@fendles/app/parts/things/list/thingFields'
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { type EventReadRow, eventFromRead } from '@fendles/client/reads/events/eventReads'
 import { storedInstant } from '@fendles/core/dates/isoInstant'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -5,9 +8,6 @@ import { eventLastDay } from '@fendles/core/events/eventDays'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
-import type { Moment } from '../../../base/dates/useMoment'
-import type { ThingField } from '../../../parts/things/list/thingFields'
-import type { ThingInList } from '../../../parts/things/list/thingInList'
 
 /** By series: when it happens next. */
 export type NextDates = ReadonlyMap<string, EventTimes>

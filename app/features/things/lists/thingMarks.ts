@@ -1,8 +1,8 @@
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { detailsOf } from '@fendles/client/reads/thingLists'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
-import type { ThingInList } from '../../../parts/things/list/thingInList'
 
 /** A state that a row offers to come into, or with null to leave. */
 export type ThingMark = {

@@ -1,8 +1,8 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { useLatest } from '@fendles/app/base/library/useLatest'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useRepeatEngine } from '@fendles/app/parts/events/useRepeatEngine'
 import { eventDateRowsRead, eventSeriesInWindowRead } from '@fendles/client/reads/events/eventReads'
-import type { Moment } from '../../../base/dates/useMoment'
-import { useLatest } from '../../../base/library/useLatest'
-import { useRead } from '../../../base/library/useRead'
-import { useRepeatEngine } from '../../../parts/events/useRepeatEngine'
 import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()

@@ -1,14 +1,14 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import type { ListedKind } from '@fendles/app/base/frame/navigation/openThingList'
+import { useRead } from '@fendles/app/base/library/useRead'
+import type { ListSource } from '@fendles/app/parts/lists/useList'
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import {
   linksAsArticles,
   unreadLinksRead,
   withThingsToCome,
 } from '@fendles/client/reads/thingLists'
-import type { Moment } from '../../../base/dates/useMoment'
-import type { ListedKind } from '../../../base/frame/navigation/openThingList'
-import { useRead } from '../../../base/library/useRead'
-import type { ListSource } from '../../../parts/lists/useList'
-import type { ThingInList } from '../../../parts/things/list/thingInList'
-import { useThingsOfKind } from '../../../parts/things/list/useThingList'
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
 

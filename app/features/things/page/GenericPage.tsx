@@ -1,21 +1,21 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
-import { useMoment } from '../../../base/dates/useMoment'
-import { DocumentBand } from '../../../parts/documents/DocumentBand'
-import { DocumentFootnote } from '../../../parts/documents/DocumentFootnote'
+import { useMoment } from '@fendles/app/base/dates/useMoment'
+import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
+import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
 import {
   DocumentEyebrow,
   DocumentMetaLine,
   DocumentTitle,
-} from '../../../parts/documents/DocumentHead'
-import { LinkRow } from '../../../parts/documents/LinkRow'
-import { LivesInBand } from '../../../parts/things/LivesInBand'
-import { SavingNotesBand } from '../../../parts/things/SavingNotesBand'
-import { ThingDocument } from '../../../parts/things/ThingDocument'
-import { savedLine } from '../../../parts/things/thingBase'
-import { thingFacts } from '../../../parts/things/thingFacts'
-import { thingLink } from '../../../parts/things/thingLink'
-import { useOpenThingLink } from '../../../parts/things/useOpenThingLink'
+} from '@fendles/app/parts/documents/DocumentHead'
+import { LinkRow } from '@fendles/app/parts/documents/LinkRow'
+import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
+import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
+import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
+import { savedLine } from '@fendles/app/parts/things/thingBase'
+import { thingFacts } from '@fendles/app/parts/things/thingFacts'
+import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
 /** The page of a person, a topic and every other thing whose kind has no page of its own. */
 export function GenericPage({ page }: { page: ThingOnPage }) {

@@ -1,3 +1,5 @@
+import { HOME, thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { deletedThingRead } from '@fendles/client/reads/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
@@ -5,8 +7,6 @@ import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { EmptyState } from '@fendles/design'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
-import { HOME, thingListAddress } from '../../../base/frame/navigation/openThingList'
-import { useRead } from '../../../base/library/useRead'
 
 /** Stands for a thing that was deleted, maybe a moment ago on another device, and leads on. */
 export function ThingGone({ thingId }: { thingId: ThingId }) {

@@ -1,6 +1,6 @@
+import { api } from '@fendles/app/base/api/api'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { skipToken, useQuery } from '@tanstack/react-query'
-import { api } from '../../../base/api/api'
 
 /** Lets the server notice that a saved page has gone. It looks only if it hasn't for long. */
 export function useLookAtPage(noteId: NoteId | null | undefined): void {

@@ -1,3 +1,7 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { citedNoteRead } from '@fendles/client/reads/citedNotes'
 import { citationDayWords, citationDisplay } from '@fendles/core/chat/citations'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
@@ -11,10 +15,6 @@ import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { useRead } from '../../../base/library/useRead'
 
 /** A note that an answer names. One that isn't on this device shows by the words of the answer. */
 export function CitationCard({ citation }: { citation: ChatCitation }) {

@@ -1,3 +1,4 @@
+import { openLink } from '@fendles/app/base/links/openLink'
 import { visibleWebSources, webSourceLabel } from '@fendles/core/chat/webSources'
 import type { ChatWebSource } from '@fendles/core/wire/chatStream'
 import { AppText } from '@fendles/design'
@@ -5,7 +6,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openLink } from '../../../base/links/openLink'
 
 /** The pages that were read for an answer. */
 export function WebSourceRow({ sources }: { sources: readonly ChatWebSource[] }) {

@@ -1,3 +1,6 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { openWhatChanged } from '@fendles/app/base/frame/navigation/openWhatChanged'
 import {
   type ChatReceipt,
   chatReceipt,
@@ -10,9 +13,6 @@ import { ACTION } from '@fendles/core/wording/action'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
-import { openWhatChanged } from '../../../base/frame/navigation/openWhatChanged'
 import { refreshLibrarian } from '../../librarian/librarianReads'
 import { agentRunsApi } from '../../librarian/runs/agentRunsApi'
 

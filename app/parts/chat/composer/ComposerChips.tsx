@@ -1,3 +1,4 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
 import { type NoteReference, referenceChipLabel } from '@fendles/core/chat/composerText'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
@@ -9,7 +10,6 @@ import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useRead } from '../../../base/library/useRead'
 
 type Props = {
   references: readonly NoteReference[]

@@ -1,12 +1,12 @@
+import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
+import type { PickedSource } from '@fendles/app/base/platform/filePort'
+import { fileThumbnail } from '@fendles/app/base/platform/fileThumbnail'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import { textReader } from '@fendles/core/files/textReader'
 import { CHAT_IMAGE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { failure } from '@fendles/core/wording/failure'
-import { readBeginning } from '../../../base/platform/fileBeginning'
-import type { PickedSource } from '../../../base/platform/filePort'
-import { fileThumbnail } from '../../../base/platform/fileThumbnail'
 
 /** Enough to read a printed page, at a fraction of what cameras make. */
 const LONG_EDGE = 1568

@@ -1,10 +1,10 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { readFact } from '@fendles/app/base/library/libraryFacts'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, onTestFinished, test } from 'vitest'
-import { readFact } from '../../../base/library/libraryFacts'
 import { draftAfter, EMPTY_DRAFT, fieldDraftOf } from './fieldDrafts'
 
 const hose = { id: newId(), title: 'Hose' }

@@ -1,11 +1,11 @@
+import { createKeptDraft } from '@fendles/app/base/library/createKeptDraft'
+import { readFact, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addChatReference, type NoteReference } from '@fendles/core/chat/composerText'
 import { noteIdSchema } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { z } from 'zod'
-import { createKeptDraft } from '../../../base/library/createKeptDraft'
-import { readFact, removeFact, writeFact } from '../../../base/library/libraryFacts'
 
 /** What stands in the field of a conversation. */
 export type FieldDraft = {

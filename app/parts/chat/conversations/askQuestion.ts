@@ -1,11 +1,11 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
 import { failure } from '@fendles/core/wording/failure'
-import { showMessage } from '../../../base/frame/appMessage'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { aiConsentInCache } from '../../../base/person/aiConsent'
-import { showAiOffMessage } from '../../../base/person/aiOffMessage'
 import { conversationsOf } from './keepConversations'
 
 const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })

@@ -1,10 +1,10 @@
+import { chatApi } from '@fendles/app/base/api/chatApi'
+import { TAB_QUERY_KEEP } from '@fendles/app/base/frame/tabs/tabQueries'
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { queryClient } from '@fendles/app/base/library/queryClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { queryOptions } from '@tanstack/react-query'
-import { chatApi } from '../../../base/api/chatApi'
-import { TAB_QUERY_KEEP } from '../../../base/frame/tabs/tabQueries'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { queryClient } from '../../../base/library/queryClient'
 
 const CHAT_KEY = 'chat'
 

@@ -1,11 +1,11 @@
+import { chatApi } from '@fendles/app/base/api/chatApi'
+import { sendUnlessUndone } from '@fendles/app/base/frame/sendUnlessUndone'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { failure } from '@fendles/core/wording/failure'
 import { useSyncExternalStore } from 'react'
-import { chatApi } from '../../../base/api/chatApi'
-import { sendUnlessUndone } from '../../../base/frame/sendUnlessUndone'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { requireSameAccount } from '../../../base/library/phoneClient'
 import { refreshConversation } from './chatReads'
 
 const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })

@@ -1,6 +1,6 @@
+import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { useQuery } from '@tanstack/react-query'
-import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
-import { useClient } from '../../../base/library/useClient'
 import { chatThreadsQuery } from './chatReads'
 import { useLeavingThreads } from './deleteConversation'
 

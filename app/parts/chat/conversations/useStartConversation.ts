@@ -1,12 +1,12 @@
+import { chatApi } from '@fendles/app/base/api/chatApi'
+import { failureWording } from '@fendles/app/base/api/failureWording'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
-import { chatApi } from '../../../base/api/chatApi'
-import { failureWording } from '../../../base/api/failureWording'
-import { showMessage } from '../../../base/frame/appMessage'
-import { useClient } from '../../../base/library/useClient'
 import { askQuestion, chatMaySend } from './askQuestion'
 
 const NOT_STARTED = {

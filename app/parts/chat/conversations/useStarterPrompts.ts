@@ -1,7 +1,7 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { type LiveliestFendle, liveliestFendlesRead } from '@fendles/client/reads/fendleCounts'
 import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
 import { count } from '@fendles/core/wording/count'
-import { useRead } from '../../../base/library/useRead'
 
 const MOST_STARTERS = 4
 

@@ -1,7 +1,7 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { parseChatQueue, type QueuedChatMessage } from '@fendles/core/chat/sendQueue'
-import { useRead } from '../../../base/library/useRead'
 
 /** The questions of all conversations that the server doesn't have yet, oldest first. */
 export function useWaitingQuestions(): QueuedChatMessage[] {

@@ -1,3 +1,4 @@
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { queuedChatRowView } from '@fendles/core/chat/queuedWording'
 import type { QueuedChatMessage } from '@fendles/core/chat/sendQueue'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -7,7 +8,6 @@ import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useOnline } from '../../../base/platform/useOnline'
 import { UserBubble } from './UserBubble'
 
 type Props = { message: QueuedChatMessage; onSendAgain(): void; onDiscard(): void }

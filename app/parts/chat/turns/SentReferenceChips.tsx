@@ -1,3 +1,5 @@
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
 import { referenceChipLabel } from '@fendles/core/chat/composerText'
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
@@ -10,8 +12,6 @@ import { FilesKindIcon, ImageSourceIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { useRead } from '../../../base/library/useRead'
 
 type Props = {
   noteIds: readonly NoteId[]

@@ -1,7 +1,7 @@
+import { clipped } from '@fendles/app/base/frame/chrome/clipped'
 import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { clipped } from '../../../base/frame/chrome/clipped'
 import { EditorFrame } from '../EditorFrame'
 import type { PhoneEditorHost } from './createEditorHost'
 

@@ -1,6 +1,6 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import { findNotesToLink } from '@fendles/client/reads/notesToLink'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { useClient } from '../../../base/library/useClient'
 
 /** The notes that hold these words, for a person who looks for one of them. */
 export function useNotesToLink(words: string, { isOff = false } = {}) {

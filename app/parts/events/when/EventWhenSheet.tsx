@@ -1,16 +1,7 @@
-import { clockTime, minuteOfClock } from '@fendles/core/dates/dayMinutes'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { AppText, SheetShell } from '@fendles/design'
-import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
-import { grid } from '@fendles/design/grid'
-import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
-import { PickerRoom } from '../../../base/dates/pickers/PickerRoom'
-import { TimeGrid } from '../../../base/dates/pickers/TimeGrid'
-import { useMoment } from '../../../base/dates/useMoment'
+import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
+import { PickerRoom } from '@fendles/app/base/dates/pickers/PickerRoom'
+import { TimeGrid } from '@fendles/app/base/dates/pickers/TimeGrid'
+import { useMoment } from '@fendles/app/base/dates/useMoment'
 import {
   fieldStillThere,
   fieldsOf,
@@ -21,8 +12,17 @@ import {
   type WhenField,
   withDay,
   withMinute,
-} from '../../../base/dates/whenSheet'
-import { isWholeDay, setWholeDay, type WhenSpan } from '../../../base/dates/whenSpan'
+} from '@fendles/app/base/dates/whenSheet'
+import { isWholeDay, setWholeDay, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
+import { clockTime, minuteOfClock } from '@fendles/core/dates/dayMinutes'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { AppText, SheetShell } from '@fendles/design'
+import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { PillLine } from './PillLine'
 
 type ChoiceProps = {

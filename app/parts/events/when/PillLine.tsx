@@ -1,10 +1,10 @@
+import { pillLabel, pillWording, type WhenField } from '@fendles/app/base/dates/whenSheet'
+import type { WhenSpan } from '@fendles/app/base/dates/whenSpan'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { pillLabel, pillWording, type WhenField } from '../../../base/dates/whenSheet'
-import type { WhenSpan } from '../../../base/dates/whenSpan'
 
 type Props = {
   label: string

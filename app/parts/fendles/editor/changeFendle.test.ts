@@ -1,6 +1,6 @@
+import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearMessage, getMessageSnapshot } from '../../../base/frame/appMessage'
 import { changeFendle } from './changeFendle'
 
 vi.mock('@fendles/design/motion/haptics')

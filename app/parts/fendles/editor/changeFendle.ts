@@ -1,8 +1,8 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { ownWording } from '@fendles/app/base/frame/succeedsOrTells'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
-import { showMessage } from '../../../base/frame/appMessage'
-import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { ownWording } from '../../../base/frame/succeedsOrTells'
 
 type Change<Before> = {
   /** Gives what the way back needs. */

@@ -1,3 +1,4 @@
+import { network } from '@fendles/app/base/platform/network'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { notesOnFendleRead } from '@fendles/client/reads/sharing/notesOnFendle'
@@ -12,7 +13,6 @@ import {
 import { sightWording } from '@fendles/core/sharing/sightWording'
 import { at } from '@fendles/core/values/at'
 import type { Decision } from '@fendles/core/wording/decision'
-import { network } from '../../../base/platform/network'
 import type { Fendle } from '../fendleReads'
 
 /** What to ask before a fendle goes that other people see. Null where nobody does. */

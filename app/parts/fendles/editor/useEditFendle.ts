@@ -1,7 +1,7 @@
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { askDecision } from '../../../base/frame/askDecision'
-import { useClient } from '../../../base/library/useClient'
 import {
   useMoveFendle,
   useMoveFendleAmongSiblings,

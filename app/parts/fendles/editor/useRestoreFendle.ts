@@ -1,6 +1,6 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showMessage } from '../../../base/frame/appMessage'
 import { usePutFendleBack } from '../fendleActions'
 import { tryUntilDone } from './changeFendle'
 

@@ -1,7 +1,7 @@
+import { useUnfinishedEdit } from '@fendles/app/base/library/useUnfinishedEdit'
 import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { useSheetOpen } from '@fendles/design/sheets/sheetContexts'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useUnfinishedEdit } from '../../../base/library/useUnfinishedEdit'
 
 type Options = {
   save(text: string): Promise<boolean>

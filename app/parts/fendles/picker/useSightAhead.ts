@@ -1,8 +1,8 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { type PlannedFiling, readSightAhead } from '@fendles/client/reads/sharing/whoSees'
 import { sightAheadWording } from '@fendles/core/sharing/sightWording'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { useClient } from '../../../base/library/useClient'
 
 /** Says who will see notes, or see them no more, if they are filed like this. */
 export function useSightAhead(planned: PlannedFiling | null): string | null {

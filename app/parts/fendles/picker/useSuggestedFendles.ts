@@ -1,10 +1,10 @@
+import { useStatus } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
 import { fendlesOfSimilarNotesRead } from '@fendles/client/reads/similarNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
 import { useEffect, useState } from 'react'
-import { useStatus } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../fendleReads'
 import { type Suggestion, suggestedFendles } from './pickerRules'
 

@@ -1,10 +1,10 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText, Button } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useClient } from '../../../base/library/useClient'
 import { shareNoteFile } from '../fileActions'
 import { fileName, fileType } from '../noteFileTiles'
 

@@ -1,3 +1,8 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import type { PdfCatalogRecipe } from '@fendles/core/wire/pdfDocument'
 import { ACTION } from '@fendles/core/wording/action'
@@ -7,11 +12,6 @@ import { asLine } from '@fendles/core/wording/typography'
 import { Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useState } from 'react'
-import { isAiConsentRequired } from '../../../base/api/aiConsent'
-import { api } from '../../../base/api/api'
-import { showMessage } from '../../../base/frame/appMessage'
-import { useAiConsent } from '../../../base/person/aiConsent'
-import { showAiOffMessage } from '../../../base/person/aiOffMessage'
 
 type Props = { stored: NoteAttachment }
 

@@ -1,3 +1,4 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import {
@@ -12,7 +13,6 @@ import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useClient } from '../../../base/library/useClient'
 import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
 import { FileTextSheet, useStoredFile } from './FileTextSheet'
 import { ViewerMark } from './ViewerMark'

@@ -1,7 +1,7 @@
+import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { useSyncExternalStore } from 'react'
-import { phoneClient } from '../../../base/library/phoneClient'
 import { refreshLibrarian } from '../librarianReads'
 import { agentRunsApi } from '../runs/agentRunsApi'
 import { type Applying, type ApplyOutcome, applyTransportError } from './applyOutcome'

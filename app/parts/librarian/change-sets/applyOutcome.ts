@@ -1,7 +1,7 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
+import { failureWording } from '@fendles/app/base/api/failureWording'
 import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
 import { count, numberWording } from '@fendles/core/wording/count'
-import { ApiError } from '../../../base/api/ApiError'
-import { failureWording } from '../../../base/api/failureWording'
 
 /** How it ended when a person took what the Librarian proposes. The words are for them. */
 export type ApplyOutcome = {

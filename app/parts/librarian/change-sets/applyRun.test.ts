@@ -1,7 +1,7 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ActStatus, ChangeSetDetail } from '@fendles/core/wire/librarian'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError } from '../../../base/api/ApiError'
 import { type ApplyPorts, runChangeSetApply } from './applyRun'
 
 const detailOf = (...statuses: ActStatus[]): ChangeSetDetail => ({

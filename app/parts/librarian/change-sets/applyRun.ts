@@ -1,6 +1,6 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ApplyAnswer, ChangeSetDetail } from '@fendles/core/wire/librarian'
-import { ApiError } from '../../../base/api/ApiError'
 import {
   type ApplyOutcome,
   applyOutcome,

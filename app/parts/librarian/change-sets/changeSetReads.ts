@@ -1,9 +1,9 @@
+import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { queryClient } from '@fendles/app/base/library/queryClient'
+import { useClient } from '@fendles/app/base/library/useClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ChangeSetDetail } from '@fendles/core/wire/librarian'
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { requireSameAccount } from '../../../base/library/phoneClient'
-import { queryClient } from '../../../base/library/queryClient'
-import { useClient } from '../../../base/library/useClient'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { changeSetsApi } from './changeSetsApi'
 

@@ -1,3 +1,4 @@
+import { request } from '@fendles/app/base/api/request'
 import {
   applyChangeSetResponseSchema,
   changeSetDetailSchema,
@@ -6,7 +7,6 @@ import {
 } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import type { z } from 'zod'
-import { request } from '../../../base/api/request'
 
 const { librarian } = paths
 

@@ -1,3 +1,5 @@
+import { request } from '@fendles/app/base/api/request'
+import { withQuery } from '@fendles/app/base/api/withQuery'
 import {
   agentRunSchema,
   agentRunsResponseSchema,
@@ -7,8 +9,6 @@ import { activityResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { acceptedMergesResponseSchema } from '@fendles/core/wire/suggestions'
 import { z } from 'zod'
-import { request } from '../../../base/api/request'
-import { withQuery } from '../../../base/api/withQuery'
 
 const undone = z.object({ message: z.string().nullable().default(null) })
 

@@ -1,3 +1,8 @@
+import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { refreshClient } from '@fendles/app/base/library/refreshClient'
+import { useClient, useStatus } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useSyncStatus } from '@fendles/app/base/library/useSyncStatus'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import {
   type PendingDelete,
@@ -8,11 +13,6 @@ import {
   pendingMergesRead,
 } from '@fendles/client/reads/suggestions'
 import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
-import { asOneRead } from '../../../base/library/asOneRead'
-import { refreshClient } from '../../../base/library/refreshClient'
-import { useClient, useStatus } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { useSyncStatus } from '../../../base/library/useSyncStatus'
 import { refreshLibrarian } from '../librarianReads'
 import { useOpenChangeSets } from './openChangeSets'
 import { pendingSuggestions } from './pendingSuggestions'

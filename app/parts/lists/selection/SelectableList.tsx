@@ -1,7 +1,7 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useClient } from '../../../base/library/useClient'
 import { SelectionActions } from './SelectionActions'
 import type { SelectableRow } from './selectableRow'
 import type { NotesAround } from './useNoteVerbs'

@@ -1,7 +1,7 @@
+import type { MessageRequest } from '@fendles/app/base/frame/messageRules'
 import { numberWording } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { MessageRequest } from '../../../base/frame/messageRules'
 
 type Wording = Pick<MessageRequest, 'kind' | 'text'>
 

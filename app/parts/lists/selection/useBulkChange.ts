@@ -1,8 +1,8 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 

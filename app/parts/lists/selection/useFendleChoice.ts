@@ -1,10 +1,10 @@
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
 import type { Read } from '@fendles/client/reads/makeRead'
 import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
 import { fendleNamer } from '../../fendles/fendleReads'
 import type { FendleChoice } from './FilingSheets'
 

@@ -1,6 +1,6 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
 import { ThingRuleError } from '@fendles/client/writes/things/thingRuleError'
-import { appLog } from '../../../base/frame/appLog'
 
 /** Goes on after what fails. Who asked sees by what is missing how many did. */
 export async function whatWorks<Item, Result>(

@@ -1,3 +1,9 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
 import {
   discardKeptText,
   type KeptText,
@@ -8,12 +14,6 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
-import { showMessage } from '../../../base/frame/appMessage'
-import { askDecision } from '../../../base/frame/askDecision'
-import { openNote } from '../../../base/frame/navigation/openNote'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
 
 /** What the person typed in others' notes and may not put there any more; of one note, or all. */
 export function useKeptTexts(noteId?: NoteId) {

@@ -1,3 +1,7 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { useLatest } from '@fendles/app/base/library/useLatest'
+import { useRead } from '@fendles/app/base/library/useRead'
 import {
   filingsInListRead,
   firstNoteRowsRead,
@@ -10,10 +14,6 @@ import {
   noteRowsRead,
 } from '@fendles/client/reads/noteLists'
 import { useState } from 'react'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
-import { useLatest } from '../../../base/library/useLatest'
-import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../../fendles/fendleReads'
 import type { ListFilters, ListTable } from '../../lists/listTable'
 import { fieldsInUse, type ListSource, useList } from '../../lists/useList'

@@ -1,10 +1,10 @@
+import { changeFacts } from '@fendles/app/base/library/libraryFacts'
 import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNotesRead } from '@fendles/client/reads/savedNotes'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { changeFacts } from '../../../base/library/libraryFacts'
 import { saveReceiptEnd } from './saveReceipt'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 

@@ -1,5 +1,5 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
-import { useRead } from '../../../base/library/useRead'
 import { parseSaveReceipt } from './saveReceiptRecord'
 import { SAVE_RECEIPT_FACT } from './saveReceiptStore'
 

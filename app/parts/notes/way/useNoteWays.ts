@@ -1,8 +1,8 @@
+import { useNow } from '@fendles/app/base/dates/useNow'
+import { useStatus } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { notesOnTheirWayRead } from '@fendles/client/reads/notesOnTheirWay'
-import { useNow } from '../../../base/dates/useNow'
-import { useStatus } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { useAiConsent } from '../../../base/person/aiConsent'
 import { filingEnd } from './filingState'
 import { type NoteWay, noteWays } from './noteWay'
 

@@ -1,5 +1,5 @@
+import { clockNow } from '@fendles/app/base/platform/clock'
 import { useEffect, useState } from 'react'
-import { clockNow } from '../../../base/platform/clock'
 import { type NoteWay, noteWayWording } from './noteWay'
 
 const LEAST_MS = 700

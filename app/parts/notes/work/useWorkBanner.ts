@@ -1,5 +1,5 @@
+import { clockNow } from '@fendles/app/base/platform/clock'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { clockNow } from '../../../base/platform/clock'
 import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'
 

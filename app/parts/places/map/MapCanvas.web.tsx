@@ -1,4 +1,5 @@
 import 'leaflet/dist/leaflet.css'
+import { MAP_CREDIT, MAP_TILES } from '@fendles/app/base/config/buildConfig'
 import { type MapRegion, sanitizeMapRegion, wrapLongitude } from '@fendles/core/places/mapRegion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -12,7 +13,6 @@ import {
 } from 'leaflet'
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { MAP_CREDIT, MAP_TILES } from '../../../base/config/buildConfig'
 import { LandLayer } from './LandLayer.web'
 import { LeafletContext, type ShownMap } from './leafletContext.web'
 import { type Covered, type MapCanvasProps, NOT_COVERED } from './mapCanvasProps'

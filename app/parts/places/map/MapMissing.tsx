@@ -1,9 +1,9 @@
+import { crashReports } from '@fendles/app/base/reports/crashReports'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { crashReports } from '../../../base/reports/crashReports'
 
 /** Stands where a map can't be drawn. */
 export function MapMissing() {

@@ -1,4 +1,4 @@
-import { MAP_TILES } from '../../../base/config/buildConfig'
+import { MAP_TILES } from '@fendles/app/base/config/buildConfig'
 import type { MapType } from './mapType'
 
 const { satellite, hybrid } = MAP_TILES

@@ -1,5 +1,5 @@
-import { PREF_KEYS } from '../../../base/preferences/preferences'
-import { useStringPref } from '../../../base/preferences/useStringPref'
+import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { type MapType, resolveMapType } from './mapType'
 import { offeredMapTypes } from './offeredMapTypes'
 

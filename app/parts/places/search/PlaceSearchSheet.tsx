@@ -1,3 +1,7 @@
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { getCoordsIfGranted, lastPosition } from '@fendles/app/base/platform/position'
 import { keptPlacesFoundRead } from '@fendles/client/reads/placesFound'
 import { saveMapPlace } from '@fendles/client/writes/things/places'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
@@ -13,10 +17,6 @@ import { space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
-import { getCoordsIfGranted, lastPosition } from '../../../base/platform/position'
 import { PlaceHitRow } from './PlaceHitRow'
 import {
   biasLine,

@@ -1,7 +1,7 @@
+import { api } from '@fendles/app/base/api/api'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { api } from '../../../base/api/api'
-import { useOnline } from '../../../base/platform/useOnline'
 import { canSearchPlaces, placeSearchState } from './placeSearchState'
 import { useRested } from './useRested'
 

@@ -1,10 +1,10 @@
+import { API_URL } from '@fendles/app/base/config/buildConfig'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { DrawingKind } from '@fendles/core/recipes/artwork/drawing'
 import type { EquipmentArtId, IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { paths } from '@fendles/core/wire/paths'
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
-import { API_URL } from '../../../base/config/buildConfig'
-import { useOnline } from '../../../base/platform/useOnline'
 
 type Props = {
   kind: DrawingKind

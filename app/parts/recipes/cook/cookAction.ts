@@ -1,7 +1,7 @@
+import { openCook } from '@fendles/app/base/frame/navigation/openCook'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { PlayIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
-import { openCook } from '../../../base/frame/navigation/openCook'
 import { RECIPE_WORDING } from '../recipeWording'
 
 /** "Cook", in the menus of recipes. */

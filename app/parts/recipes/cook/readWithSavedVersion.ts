@@ -1,11 +1,11 @@
+import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
+import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { thingOnPage, thingPageRead } from '@fendles/client/reads/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import type { RefreshResult } from '../../../base/library/refreshClient'
-import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { openRecipeNetwork } from '../service/recipeNetwork'
 
 type Asked = { recipeId: ThingId; reader: RecipeReader }

@@ -23,7 +23,7 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as AddressInfo
   vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
-  connect = (await import('../../../base/library/phoneClient')).connectPhoneClient
+  connect = (await import('@fendles/app/base/library/phoneClient')).connectPhoneClient
   connect(library)
   network = (await import('./recipeNetwork')).openRecipeNetwork()
 })

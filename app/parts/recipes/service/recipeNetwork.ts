@@ -1,3 +1,8 @@
+import { ApiError } from '@fendles/app/base/api/ApiError'
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { request } from '@fendles/app/base/api/request'
+import { withQuery } from '@fendles/app/base/api/withQuery'
+import { phoneClient, requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import type { ClipStep, RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { paths } from '@fendles/core/wire/paths'
@@ -17,11 +22,6 @@ import {
 } from '@fendles/core/wire/recipes'
 import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/core/wire/stepClip'
 import { z } from 'zod'
-import { ApiError } from '../../../base/api/ApiError'
-import { isAiConsentRequired } from '../../../base/api/aiConsent'
-import { request } from '../../../base/api/request'
-import { withQuery } from '../../../base/api/withQuery'
-import { phoneClient, requireSameAccount } from '../../../base/library/phoneClient'
 
 /**
  * The server's side of recipes, for the library that is open now. What is answered after another

@@ -1,12 +1,12 @@
+import { useChangePerson, useMe } from '@fendles/app/base/person/personRecord'
+import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { recipeUnitsSettingSchema } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
-import { useChangePerson, useMe } from '../../../base/person/personRecord'
-import { phoneRegion } from '../../../base/platform/phoneRegion'
-import { useOnline } from '../../../base/platform/useOnline'
-import { useStringPref } from '../../../base/preferences/useStringPref'
 import { unitSystemFor } from './unitSystemFor'
 
 /** The setting as this device knows it, for when there is no network. */

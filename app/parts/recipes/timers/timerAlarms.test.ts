@@ -1,3 +1,6 @@
+import type { Alarm } from '@fendles/app/base/platform/alarmPort'
+import { openAlarms } from '@fendles/app/base/platform/openAlarms'
+import { createPageClock } from '@fendles/app/base/platform/pageClock'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import { newId } from '@fendles/core/ids/recordId'
 import type { ClockReading, RecipeTimer } from '@fendles/core/recipes/records/recordContents'
@@ -6,9 +9,6 @@ import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
 import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Alarm } from '../../../base/platform/alarmPort'
-import { openAlarms } from '../../../base/platform/openAlarms'
-import { createPageClock } from '../../../base/platform/pageClock'
 import { planTimerAlarms } from './timerAlarms'
 
 const MINUTE = 60_000

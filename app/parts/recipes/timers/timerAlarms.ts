@@ -1,6 +1,6 @@
+import type { Alarm, AlarmPort } from '@fendles/app/base/platform/alarmPort'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import { timeWording } from '@fendles/core/wording/durationWording'
-import type { Alarm, AlarmPort } from '../../../base/platform/alarmPort'
 
 /** Between two looks at the clocks they may differ by this much. */
 const SAME_TIME_MS = 1500

@@ -1,9 +1,9 @@
+import { clockNow } from '@fendles/app/base/platform/clock'
+import { getInstallId } from '@fendles/app/base/platform/installId'
+import { readSteadyClock } from '@fendles/app/base/platform/steadyClock'
 import { newId } from '@fendles/core/ids/recordId'
 import type { ClockReading } from '@fendles/core/recipes/records/recordContents'
 import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
-import { clockNow } from '../../../base/platform/clock'
-import { getInstallId } from '../../../base/platform/installId'
-import { readSteadyClock } from '../../../base/platform/steadyClock'
 
 const processId = newId()
 

@@ -1,7 +1,7 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import type { ClockReading } from '@fendles/core/recipes/records/recordContents'
 import { useEffect, useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 import type { RecipeTimers } from './useRecipeTimers'
 

@@ -1,6 +1,6 @@
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
-import { notifications } from '../../../base/platform/notifications'
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { notifications } from '@fendles/app/base/platform/notifications'
 import { askToRemind } from '../../tasks/day/reminderPermission'
 
 let isTold = false

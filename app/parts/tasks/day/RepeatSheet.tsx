@@ -1,9 +1,9 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useNow } from '@fendles/app/base/dates/useNow'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row } from '@fendles/design'
 import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useNow } from '../../../base/dates/useNow'
 import { repeatChoices, repeatStart } from './repeatPresets'
 
 type Props = {

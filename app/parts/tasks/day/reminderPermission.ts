@@ -1,9 +1,9 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { queryClient } from '@fendles/app/base/library/queryClient'
+import { meQuery } from '@fendles/app/base/person/personRecord'
+import type { NotificationPermission } from '@fendles/app/base/platform/notificationPort'
+import { notifications } from '@fendles/app/base/platform/notifications'
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { appLog } from '../../../base/frame/appLog'
-import { queryClient } from '../../../base/library/queryClient'
-import { meQuery } from '../../../base/person/personRecord'
-import type { NotificationPermission } from '../../../base/platform/notificationPort'
-import { notifications } from '../../../base/platform/notifications'
 
 export const permissionQuery = queryOptions({
   queryKey: ['notificationPermission'],

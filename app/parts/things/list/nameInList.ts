@@ -1,4 +1,4 @@
-import type { ListedKind } from '../../../base/frame/navigation/openThingList'
+import type { ListedKind } from '@fendles/app/base/frame/navigation/openThingList'
 import { shelfNouns } from '../shelfNouns'
 import { websiteName } from '../websiteWording'
 import { attributesOf } from './thingFields'

@@ -1,5 +1,5 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
 import type { ListedThing } from '@fendles/client/reads/thingLists'
-import type { Moment } from '../../../base/dates/useMoment'
 
 export type ThingInList = ListedThing & {
   /** An event without another date to come. */

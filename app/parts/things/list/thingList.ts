@@ -1,5 +1,5 @@
+import type { ListedKind } from '@fendles/app/base/frame/navigation/openThingList'
 import type { ComponentType } from 'react'
-import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import type { ListTable } from '../../lists/listTable'
 import type { TileSize } from '../../lists/TileRow'
 import { shelfNouns } from '../shelfNouns'

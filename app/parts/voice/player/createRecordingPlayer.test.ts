@@ -1,6 +1,6 @@
+import type { SoundNews } from '@fendles/app/base/platform/soundPort'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
-import type { SoundNews } from '../../../base/platform/soundPort'
 import { createRecordingPlayer } from './createRecordingPlayer'
 
 const note = {

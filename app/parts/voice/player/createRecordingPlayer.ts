@@ -1,6 +1,6 @@
+import type { OpenSound, Sound, SoundNews } from '@fendles/app/base/platform/soundPort'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
-import type { OpenSound, Sound, SoundNews } from '../../../base/platform/soundPort'
 import {
   type Moment,
   momentAt,

@@ -1,8 +1,8 @@
+import { api } from '@fendles/app/base/api/api'
+import { originalAddress } from '@fendles/app/base/library/originalAddress'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { api } from '../../../base/api/api'
-import { originalAddress } from '../../../base/library/originalAddress'
 
 /** Where the sound of a recording is on this device. One that comes from the server stays here. */
 export async function soundAddress(

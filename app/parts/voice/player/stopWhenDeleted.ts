@@ -1,8 +1,8 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { appLog } from '../../../base/frame/appLog'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
 /**

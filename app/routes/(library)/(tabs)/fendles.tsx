@@ -1,3 +1,3 @@
-import { FendleBrowserScreen } from '../../../features/fendles/browser/FendleBrowserScreen'
+import { FendleBrowserScreen } from '@fendles/app/features/fendles/browser/FendleBrowserScreen'
 
 export default FendleBrowserScreen

@@ -1,3 +1,3 @@
-import { HomeScreen } from '../../../features/home/HomeScreen'
+import { HomeScreen } from '@fendles/app/features/home/HomeScreen'
 
 export default HomeScreen

@@ -1,4 +1,4 @@
-import { MapScreen } from '../../../features/places/map/MapScreen'
+import { MapScreen } from '@fendles/app/features/places/map/MapScreen'
 
 export default function MapTab() {
   return <MapScreen />

@@ -1,3 +1,3 @@
-import { TasksScreen } from '../../../features/tasks/lists/TasksScreen'
+import { TasksScreen } from '@fendles/app/features/tasks/lists/TasksScreen'
 
 export default TasksScreen

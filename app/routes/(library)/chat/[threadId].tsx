@@ -1,6 +1,6 @@
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { ConversationPage } from '@fendles/app/parts/chat/ConversationPage'
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { ConversationPage } from '../../../parts/chat/ConversationPage'
 
 export default function ConversationRoute() {
   const { threadId } = useLocalSearchParams<{ threadId: string }>()

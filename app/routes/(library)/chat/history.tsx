@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { ChatHistoryScreen } from '../../../features/chat-history/ChatHistoryScreen'
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { ChatHistoryScreen } from '@fendles/app/features/chat-history/ChatHistoryScreen'
 
 export default function ChatHistoryRoute() {
   return (

@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { NewChatScreen } from '../../../features/chat-history/NewChatScreen'
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { NewChatScreen } from '@fendles/app/features/chat-history/NewChatScreen'
 
 export default function NewChatRoute() {
   return (

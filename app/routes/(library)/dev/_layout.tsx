@@ -1,3 +1,3 @@
-import { DevLayout } from '../../../root/DevLayout'
+import { DevLayout } from '@fendles/app/root/DevLayout'
 
 export default DevLayout

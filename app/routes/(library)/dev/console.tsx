@@ -1,3 +1,3 @@
-import { ConsolePage } from '../../../dev/ConsolePage'
+import { ConsolePage } from '@fendles/app/dev/ConsolePage'
 
 export default ConsolePage

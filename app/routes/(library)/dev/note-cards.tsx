@@ -1,3 +1,3 @@
-import { NoteCardsDevScreen } from '../../../dev/cards/NoteCardsDevScreen'
+import { NoteCardsDevScreen } from '@fendles/app/dev/cards/NoteCardsDevScreen'
 
 export default NoteCardsDevScreen

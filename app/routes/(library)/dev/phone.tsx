@@ -1,3 +1,3 @@
-import { PhonePage } from '../../../dev/phone/PhonePage'
+import { PhonePage } from '@fendles/app/dev/phone/PhonePage'
 
 export default PhonePage

@@ -1,3 +1,3 @@
-import { WritesPage } from '../../../dev/WritesPage'
+import { WritesPage } from '@fendles/app/dev/WritesPage'
 
 export default WritesPage

@@ -1,5 +1,5 @@
+import { InvitationScreen } from '@fendles/app/features/sharing/InvitationScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { InvitationScreen } from '../../../features/sharing/InvitationScreen'
 
 export default function FendleInvitationRoute() {
   const { shareId } = useLocalSearchParams<{ shareId: string }>()

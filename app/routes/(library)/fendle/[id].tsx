@@ -1,6 +1,6 @@
+import { FendleScreen } from '@fendles/app/features/fendles/page/FendleScreen'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { FendleScreen } from '../../../features/fendles/page/FendleScreen'
 
 export default function FendleRoute() {
   const { id, arriving } = useLocalSearchParams<{ id: FendleId; arriving?: string }>()

@@ -1,6 +1,6 @@
+import { FendleLinkScreen } from '@fendles/app/features/sharing/FendleLinkScreen'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { FendleLinkScreen } from '../../../features/sharing/FendleLinkScreen'
 
 export default function FendleLinkRoute() {
   const { id } = useLocalSearchParams<{ id: FendleId }>()

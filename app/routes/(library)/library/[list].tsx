@@ -1,10 +1,10 @@
+import { NotFoundScreen } from '@fendles/app/base/frame/NotFoundScreen'
+import { kindOfList } from '@fendles/app/base/frame/navigation/openThingList'
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { RecipesScreen } from '@fendles/app/features/recipes/list/RecipesScreen'
+import { ThingListScreen } from '@fendles/app/features/things/lists/ThingListScreen'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { NotFoundScreen } from '../../../base/frame/NotFoundScreen'
-import { kindOfList } from '../../../base/frame/navigation/openThingList'
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { RecipesScreen } from '../../../features/recipes/list/RecipesScreen'
-import { ThingListScreen } from '../../../features/things/lists/ThingListScreen'
 
 export default function ThingListRoute() {
   const { list, fendle } = useLocalSearchParams<{ list: string; fendle?: FendleId }>()

@@ -1,7 +1,7 @@
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { FilesScreen } from '@fendles/app/features/things/files/FilesScreen'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { FilesScreen } from '../../../features/things/files/FilesScreen'
 
 export default function FilesRoute() {
   const { fendle } = useLocalSearchParams<{ fendle?: FendleId }>()

@@ -1,7 +1,7 @@
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { MapScreen } from '@fendles/app/features/places/map/MapScreen'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { MapScreen } from '../../../features/places/map/MapScreen'
 
 type Params = { place?: ThingId; fendle?: FendleId; as?: string }
 

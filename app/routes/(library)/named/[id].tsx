@@ -1,7 +1,7 @@
+import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
+import { NotesNamingScreen } from '@fendles/app/features/search/NotesNamingScreen'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
-import { NotesNamingScreen } from '../../../features/search/NotesNamingScreen'
 
 export default function NotesNamingRoute() {
   const { id } = useLocalSearchParams<{ id: ThingId }>()

@@ -1,5 +1,5 @@
+import { NewShapeScreen } from '@fendles/app/features/new-shape/NewShapeScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { NewShapeScreen } from '../../../features/new-shape/NewShapeScreen'
 
 export default function NewShapeRoute() {
   const { id, putBack } = useLocalSearchParams<{ id: string; putBack?: string }>()

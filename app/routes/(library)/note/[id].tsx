@@ -1,6 +1,6 @@
+import { NoteScreen } from '@fendles/app/features/notes/NoteScreen'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { NoteScreen } from '../../../features/notes/NoteScreen'
 
 export default function NoteRoute() {
   const { id, find } = useLocalSearchParams<{ id: NoteId; find?: string }>()

@@ -1,7 +1,7 @@
+import { ThingScreen } from '@fendles/app/features/things/page/ThingScreen'
+import { thingPages } from '@fendles/app/root/thingPages'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { ThingScreen } from '../../../features/things/page/ThingScreen'
-import { thingPages } from '../../../root/thingPages'
 
 export default function PlaceRoute() {
   const { id } = useLocalSearchParams<{ id: ThingId }>()

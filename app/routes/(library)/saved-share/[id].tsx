@@ -1,3 +1,3 @@
-import { SavedShareScreen } from '../../../features/capture/intake/share-sheet/SavedShareScreen'
+import { SavedShareScreen } from '@fendles/app/features/capture/intake/share-sheet/SavedShareScreen'
 
 export default SavedShareScreen

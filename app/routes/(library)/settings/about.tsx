@@ -1,3 +1,3 @@
-import { AboutScreen } from '../../../features/settings/about/AboutScreen'
+import { AboutScreen } from '@fendles/app/features/settings/about/AboutScreen'
 
 export default AboutScreen

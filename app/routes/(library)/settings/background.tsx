@@ -1,3 +1,3 @@
-import { AppearanceScreen } from '../../../features/settings/appearance/AppearanceScreen'
+import { AppearanceScreen } from '@fendles/app/features/settings/appearance/AppearanceScreen'
 
 export default AppearanceScreen

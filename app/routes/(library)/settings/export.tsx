@@ -1,3 +1,3 @@
-import { ExportScreen } from '../../../features/settings/export/ExportScreen'
+import { ExportScreen } from '@fendles/app/features/settings/export/ExportScreen'
 
 export default ExportScreen

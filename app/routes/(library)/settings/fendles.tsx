@@ -1,3 +1,3 @@
-import { FendlesManagerScreen } from '../../../features/fendles/manager/FendlesManagerScreen'
+import { FendlesManagerScreen } from '@fendles/app/features/fendles/manager/FendlesManagerScreen'
 
 export default FendlesManagerScreen

@@ -1,5 +1,5 @@
-import { SettingsScreen } from '../../../features/settings/SettingsScreen'
-import { settingsSections } from '../../../root/settingsSections'
+import { SettingsScreen } from '@fendles/app/features/settings/SettingsScreen'
+import { settingsSections } from '@fendles/app/root/settingsSections'
 
 export default function SettingsRoute() {
   return <SettingsScreen sections={settingsSections} />

@@ -1,3 +1,3 @@
-import { OlderNotesScreen } from '../../../features/older-notes/OlderNotesScreen'
+import { OlderNotesScreen } from '@fendles/app/features/older-notes/OlderNotesScreen'
 
 export default OlderNotesScreen

@@ -1,3 +1,3 @@
-import { PrivacyScreen } from '../../../features/settings/privacy/PrivacyScreen'
+import { PrivacyScreen } from '@fendles/app/features/settings/privacy/PrivacyScreen'
 
 export default PrivacyScreen

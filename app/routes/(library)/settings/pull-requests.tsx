@@ -1,3 +1,3 @@
-import { TestPullRequestsScreen } from '../../../features/updates/TestPullRequestsScreen'
+import { TestPullRequestsScreen } from '@fendles/app/features/updates/TestPullRequestsScreen'
 
 export default TestPullRequestsScreen

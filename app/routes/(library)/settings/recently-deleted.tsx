@@ -1,3 +1,3 @@
-import { DeletedNotesScreen } from '../../../features/notes/deleted/DeletedNotesScreen'
+import { DeletedNotesScreen } from '@fendles/app/features/notes/deleted/DeletedNotesScreen'
 
 export default DeletedNotesScreen

@@ -1,3 +1,3 @@
-import { SharingSettingsScreen } from '../../../features/sharing/SharingSettingsScreen'
+import { SharingSettingsScreen } from '@fendles/app/features/sharing/SharingSettingsScreen'
 
 export default SharingSettingsScreen

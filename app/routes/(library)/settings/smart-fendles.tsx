@@ -1,3 +1,3 @@
-import { SmartFendlesScreen } from '../../../features/fendles/smart/SmartFendlesScreen'
+import { SmartFendlesScreen } from '@fendles/app/features/fendles/smart/SmartFendlesScreen'
 
 export default SmartFendlesScreen

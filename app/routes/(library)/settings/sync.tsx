@@ -1,3 +1,3 @@
-import { SyncScreen } from '../../../features/sync/SyncScreen'
+import { SyncScreen } from '@fendles/app/features/sync/SyncScreen'
 
 export default SyncScreen

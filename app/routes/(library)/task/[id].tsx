@@ -1,6 +1,6 @@
+import { TaskScreen } from '@fendles/app/features/tasks/page/TaskScreen'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { TaskScreen } from '../../../features/tasks/page/TaskScreen'
 
 export default function TaskRoute() {
   const { id } = useLocalSearchParams<{ id: ThingId }>()

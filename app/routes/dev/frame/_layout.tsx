@@ -1,3 +1,3 @@
-import { SampleTabs } from '../../../dev/frame/SampleTabs'
+import { SampleTabs } from '@fendles/app/dev/frame/SampleTabs'
 
 export default SampleTabs

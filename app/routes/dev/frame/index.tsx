@@ -1,4 +1,4 @@
-import { SampleScreen } from '../../../dev/frame/SampleScreen'
+import { SampleScreen } from '@fendles/app/dev/frame/SampleScreen'
 
 export default function SampleHome() {
   return <SampleScreen title="Home" />

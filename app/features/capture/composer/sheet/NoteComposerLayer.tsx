@@ -1,3 +1,4 @@
+import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useId, useState } from 'react'
@@ -9,7 +10,6 @@ import Animated, {
   useReducedMotion,
   useSharedValue,
 } from 'react-native-reanimated'
-import { useHeight } from '../../../../base/frame/chrome/useHeight'
 import { BoxDim } from '../../quick-add/BoxDim'
 import type { ComposerView } from '../composerViews'
 import { NotePage } from '../NotePage'

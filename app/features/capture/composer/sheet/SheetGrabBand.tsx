@@ -1,7 +1,7 @@
+import { keepEditorFocus } from '@fendles/app/parts/editor/tools/keepEditorFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { keepEditorFocus } from '../../../../parts/editor/tools/keepEditorFocus'
 import { SHEET_GRAB_BAND } from './sheetGeometry'
 
 /** Fingers land beside it. */

@@ -1,3 +1,5 @@
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { MovingSurfaceContext } from '@fendles/app/parts/editor/host/movingSurface'
 import { Ground } from '@fendles/design/Ground'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { type ReactNode, useRef } from 'react'
@@ -7,8 +9,6 @@ import Animated, {
   useAnimatedStyle,
   useDerivedValue,
 } from 'react-native-reanimated'
-import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
-import { MovingSurfaceContext } from '../../../../parts/editor/host/movingSurface'
 import { SHEET_CORNER_RADIUS, type SheetFrame } from './sheetGeometry'
 
 type Props = {

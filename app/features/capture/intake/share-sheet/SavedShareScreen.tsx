@@ -1,7 +1,7 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import { Ground } from '@fendles/design/Ground'
 import { router, useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
-import { useClient } from '../../../../base/library/useClient'
 import { takeInSavedShares } from './takeInSavedShares'
 
 /** Leads from the share sheet to the note of a share, which may only now come into the library. */

@@ -1,8 +1,8 @@
+import { auth } from '@fendles/app/base/account/auth'
+import { deviceToken } from '@fendles/app/base/account/deviceToken'
+import { appLog } from '@fendles/app/base/frame/appLog'
+import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
-import { auth } from '../../../../base/account/auth'
-import { deviceToken } from '../../../../base/account/deviceToken'
-import { appLog } from '../../../../base/frame/appLog'
-import type { UpkeepJob } from '../../../../base/library/createPhoneRuntime'
 import { takeInSavedShares } from './takeInSavedShares'
 
 /** Takes in what the share sheet saved, and lets it go on saving. */

@@ -6,16 +6,16 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { removeSavedShares, takeInSavedShares } from './takeInSavedShares'
 
 const phone = vi.hoisted(() => ({ person: 'ana', files: new Map<string, string>() }))
-vi.mock('../../../../base/platform/shareSheet', () => ({
+vi.mock('@fendles/app/base/platform/shareSheet', () => ({
   shareSheet: {
     readSaved: async () => [...phone.files].map(([name, text]) => ({ name, text })),
     removeSaved: (name: string) => phone.files.delete(name),
   },
 }))
-vi.mock('../../../../base/account/auth', () => ({
+vi.mock('@fendles/app/base/account/auth', () => ({
   auth: { getPerson: () => ({ id: phone.person }) },
 }))
-vi.mock('../../../../base/frame/appLog')
+vi.mock('@fendles/app/base/frame/appLog')
 
 let client: LibraryClient
 beforeEach(async () => {

@@ -1,3 +1,8 @@
+import { auth } from '@fendles/app/base/account/auth'
+import { appLog } from '@fendles/app/base/frame/appLog'
+import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
+import { shareSheet } from '@fendles/app/base/platform/shareSheet'
+import type { SavedFile, ShareSheetPort } from '@fendles/app/base/platform/shareSheetPort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import {
   type SavedShare,
@@ -8,11 +13,6 @@ import { createTurns } from '@fendles/core/values/createTurns'
 import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
-import { auth } from '../../../../base/account/auth'
-import { appLog } from '../../../../base/frame/appLog'
-import type { ClosingStep } from '../../../../base/library/createPhoneRuntime'
-import { shareSheet } from '../../../../base/platform/shareSheet'
-import type { SavedFile, ShareSheetPort } from '../../../../base/platform/shareSheetPort'
 
 /** `share-extension/SaveShareController.swift` writes it. */
 const savedSchema = z.object({

@@ -1,8 +1,8 @@
+import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { eventDotColour } from '@fendles/design/colour/eventColours'
 import { CalendarIcon } from '@fendles/design/glyphs/icons'
 import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import type { OfferedCalendars } from '../../../../parts/phone-calendar/useOfferedCalendars'
 import { BoxChip } from '../BoxChip'
 
 type Props = {

@@ -1,5 +1,5 @@
+import { timedSpan } from '@fendles/app/base/dates/whenSpan'
 import { expect, test } from 'vitest'
-import { timedSpan } from '../../../../base/dates/whenSpan'
 import { withText } from '../withText'
 import {
   EMPTY_EVENT,

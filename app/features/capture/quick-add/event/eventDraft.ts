@@ -1,12 +1,12 @@
+import { readEventPhrases } from '@fendles/app/base/dates/event-phrases/readEventPhrases'
+import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { timedSpan, type WhenSpan, wholeDaySpan } from '@fendles/app/base/dates/whenSpan'
+import { chipWording } from '@fendles/app/base/dates/whenWording'
+import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
 import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { readEventPhrases } from '../../../../base/dates/event-phrases/readEventPhrases'
-import type { Run } from '../../../../base/dates/event-phrases/textRuns'
-import { timedSpan, type WhenSpan, wholeDaySpan } from '../../../../base/dates/whenSpan'
-import { chipWording } from '../../../../base/dates/whenWording'
-import type { EventStart } from '../../../../parts/capture/quickAddBox'
 import { withoutWords } from '../../chips/lineWhen'
 
 export type EventDraft = UnfinishedEvent

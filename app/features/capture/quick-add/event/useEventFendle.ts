@@ -1,6 +1,6 @@
+import { useLastEventFendle } from '@fendles/app/base/preferences/useLastEventFendle'
+import { type Fendle, useFendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { useLastEventFendle } from '../../../../base/preferences/useLastEventFendle'
-import { type Fendle, useFendle } from '../../../../parts/fendles/fendleReads'
 import type { EventDraft } from './eventDraft'
 
 export type EventFendle = {

@@ -1,9 +1,9 @@
+import { askToRemindOfDays } from '@fendles/app/parts/tasks/day/reminderPermission'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
-import { askToRemindOfDays } from '../../../../parts/tasks/day/reminderPermission'
 import { afterCapture } from '../../saving/afterCapture'
 import { keptTaskOf } from './keptTask'
 

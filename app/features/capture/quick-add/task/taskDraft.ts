@@ -1,8 +1,8 @@
+import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTask'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
-import type { Run } from '../../../../base/dates/event-phrases/textRuns'
-import { taskDayWording } from '../../../../parts/tasks/day/taskDayWording'
 import { readLineWhen } from '../../chips/lineWhen'
 
 export type TaskDraft = UnfinishedTask

@@ -1,6 +1,6 @@
+import { useFendle } from '@fendles/app/parts/fendles/fendleReads'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { useFendle } from '../../../../parts/fendles/fendleReads'
 import type { LevelPaneProps } from '../LevelPaneProps'
 
 /** A level that has no rows, or none that its search finds. */

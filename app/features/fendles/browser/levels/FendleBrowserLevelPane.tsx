@@ -1,5 +1,5 @@
-import { useFendleCounts, useFendleTree } from '../../../../parts/fendles/fendleReads'
-import { useFendleSharing } from '../../../../parts/fendles/othersFendles'
+import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendleSharing } from '@fendles/app/parts/fendles/othersFendles'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { EmptyLevel } from './EmptyLevel'
 import { FendlePreviewPanel } from './FendlePreviewPanel'

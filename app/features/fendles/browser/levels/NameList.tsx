@@ -1,4 +1,4 @@
-import { useScreenReader } from '../../../../base/frame/chrome/useScreenReader'
+import { useScreenReader } from '@fendles/app/base/frame/chrome/useScreenReader'
 import type { NameListProps } from './NameListProps'
 import { NamesBesidePreview } from './NamesBesidePreview'
 import { NamesWithPreview } from './NamesWithPreview'

@@ -1,3 +1,4 @@
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
 import { AppText } from '@fendles/design'
 import type { Glyph } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -5,7 +6,6 @@ import { icon, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { StyleSheet, View } from 'react-native'
-import { PagePicture } from '../../../../parts/files/PagePicture'
 import type { PanelPaint } from './panelPaint'
 
 const TITLE_LINE = textStyle('callout').lineHeight

@@ -1,12 +1,12 @@
+import { clipped } from '@fendles/app/base/frame/chrome/clipped'
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { clipped } from '../../../../base/frame/chrome/clipped'
-import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
-import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 import type { NameListProps } from './NameListProps'
 
 const FADE_IN_MS = 140

@@ -1,6 +1,6 @@
+import { openTask } from '@fendles/app/base/frame/navigation/openTask'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
-import { openTask } from '../../../../base/frame/navigation/openTask'
 import { PanelRow } from './PanelRow'
 import type { PanelPaint } from './panelPaint'
 

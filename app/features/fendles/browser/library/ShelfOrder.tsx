@@ -1,9 +1,9 @@
+import { OrderSheet } from '@fendles/app/parts/lists/OrderSheet'
+import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { layout } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { OrderSheet } from '../../../../parts/lists/OrderSheet'
-import { type ShelfSort, shelfSorts } from '../../../../parts/things/shelfSorts'
 import { FIRST_LIBRARY_VIEW } from './libraryView'
 
 type Props = { sort: ShelfSort; onSelect(sort: ShelfSort): void }

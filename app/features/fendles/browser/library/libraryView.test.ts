@@ -1,5 +1,5 @@
+import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
 import { expect, test } from 'vitest'
-import type { ShelfKind } from '../../../../parts/things/shelfNouns'
 import { FIRST_LIBRARY_VIEW, type LibraryView, shelfRows } from './libraryView'
 
 const counts = new Map<ShelfKind, number>([

@@ -1,8 +1,8 @@
+import { type ShelfKind, shelfNouns } from '@fendles/app/parts/things/shelfNouns'
+import type { ShelfSort } from '@fendles/app/parts/things/shelfSorts'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { compareNames } from '@fendles/core/values/compareNames'
-import { type ShelfKind, shelfNouns } from '../../../../parts/things/shelfNouns'
-import type { ShelfSort } from '../../../../parts/things/shelfSorts'
 
 /** How one last looked at the library. */
 export type LibraryView = { selectedId: ShelfKind | null; query: string; sort: ShelfSort }

@@ -1,9 +1,9 @@
+import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
+import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
 import { noteCountRead } from '@fendles/client/reads/noteLists'
 import { openTaskCountRead } from '@fendles/client/reads/taskReads'
-import { asOneRead } from '../../../../base/library/asOneRead'
-import { type ReadResult, useRead } from '../../../../base/library/useRead'
-import type { ShelfKind } from '../../../../parts/things/shelfNouns'
-import { useThingShelves } from '../../../../parts/things/useThingShelves'
 
 /** How much stands on each shelf of the library. */
 export function useShelfCounts(): ReadResult<Map<ShelfKind, number>> {

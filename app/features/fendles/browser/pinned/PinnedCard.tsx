@@ -1,3 +1,5 @@
+import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { AppText } from '@fendles/design'
 import { FendlesIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
@@ -5,8 +7,6 @@ import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openFendle } from '../../../../base/frame/navigation/openFendle'
-import { openNote } from '../../../../base/frame/navigation/openNote'
 import type { PinnedCardView } from './pinnedCardView'
 
 const kinds = {

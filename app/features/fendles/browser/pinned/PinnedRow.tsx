@@ -1,8 +1,8 @@
+import { useFendleTree, usePinned } from '@fendles/app/parts/fendles/fendleReads'
 import { AppText } from '@fendles/design'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useFendleTree, usePinned } from '../../../../parts/fendles/fendleReads'
 import { PinnedCard } from './PinnedCard'
 import { pinnedCardView } from './pinnedCardView'
 

@@ -1,9 +1,9 @@
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { PinEntry } from '@fendles/client/reads/pins'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
 import { expect, test } from 'vitest'
-import type { Fendle } from '../../../../parts/fendles/fendleReads'
 import { pinnedCardView } from './pinnedCardView'
 
 const trips: Fendle = {

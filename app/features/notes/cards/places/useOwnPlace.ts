@@ -1,6 +1,6 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/ownPlace'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useRead } from '../../../../base/library/useRead'
 import type { NoteThing } from '../things/noteThings'
 
 /** Where the note itself is. Its places say it better, so there is none beside them. */

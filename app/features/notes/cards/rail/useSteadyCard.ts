@@ -1,5 +1,5 @@
+import type { usePager } from '@fendles/app/base/frame/Pager'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
-import type { usePager } from '../../../../base/frame/Pager'
 import type { NoteCardKind } from '../noteCardKinds'
 
 type Options = {

@@ -1,11 +1,14 @@
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import {
+  recipesAskedAgain,
+  startRecipeReading,
+} from '@fendles/app/parts/recipes/startRecipeReading'
+import { useRecipeSummaries } from '@fendles/app/parts/recipes/useRecipeSummaries'
 import { notePageRead } from '@fendles/client/reads/notePage'
 import { useSyncExternalStore } from 'react'
-import { openThing } from '../../../../base/frame/navigation/openThing'
-import { useClient } from '../../../../base/library/useClient'
-import { useRead } from '../../../../base/library/useRead'
-import { useAiConsent } from '../../../../base/person/aiConsent'
-import { recipesAskedAgain, startRecipeReading } from '../../../../parts/recipes/startRecipeReading'
-import { useRecipeSummaries } from '../../../../parts/recipes/useRecipeSummaries'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
 import type { NoteCardProps } from '../noteCardProps'

@@ -1,9 +1,9 @@
+import { openLink } from '@fendles/app/base/links/openLink'
+import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openLink } from '../../../../base/links/openLink'
-import { openAiSettings } from '../../../../base/person/aiOffMessage'
-import { RECIPE_WORDING } from '../../../../parts/recipes/recipeWording'
 import type { RecipeRow } from './recipeRow'
 
 export function hasPills({ waitsForAi, canTryAgain, creator }: RecipeRow): boolean {

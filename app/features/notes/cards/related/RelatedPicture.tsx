@@ -1,9 +1,9 @@
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { PagePicture } from '../../../../parts/files/PagePicture'
 import { tileText } from './tileText'
 
 /** The picture of a note's page, or else its first words, as small as on a sheet seen from afar. */

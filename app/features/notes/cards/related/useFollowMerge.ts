@@ -1,8 +1,8 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { router, useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
-import { useRead } from '../../../../base/library/useRead'
 
 /** The page of a note that became part of another goes there, on whichever device that was done. */
 export function useFollowMerge(noteId: NoteId): void {

@@ -1,10 +1,10 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import {
   type RelatedNote,
   relatedNoteOf,
   relatedNotesRead,
 } from '@fendles/client/reads/relatedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { type ReadResult, useRead } from '../../../../base/library/useRead'
 
 /** The notes that belong with one, the surest first. */
 export function useNoteRelated(noteId: NoteId): ReadResult<RelatedNote[]> {

@@ -1,3 +1,14 @@
+import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import {
+  mergeFailure,
+  mergeNotes,
+  mergeSight,
+  partNotes,
+} from '@fendles/app/parts/notes/mergeNotes'
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -6,12 +17,6 @@ import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useState } from 'react'
-import { askDecision } from '../../../../base/frame/askDecision'
-import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
-import { openNote } from '../../../../base/frame/navigation/openNote'
-import { succeedsOrTells } from '../../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../../base/library/useClient'
-import { mergeFailure, mergeNotes, mergeSight, partNotes } from '../../../../parts/notes/mergeNotes'
 import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>

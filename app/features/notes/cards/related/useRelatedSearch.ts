@@ -1,7 +1,7 @@
+import { api } from '@fendles/app/base/api/api'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useQuery } from '@tanstack/react-query'
-import { api } from '../../../../base/api/api'
-import { useAiConsent } from '../../../../base/person/aiConsent'
 
 const ASK_AGAIN_MS = 8000
 /** A large library is read on without anybody waiting for it. */

@@ -1,10 +1,10 @@
+import { openLink } from '@fendles/app/base/links/openLink'
 import { AppText } from '@fendles/design'
 import { ImageSourceIcon, OpenLinkIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { openLink } from '../../../../base/links/openLink'
 
 type Props = {
   /** Its address on the site, where the person can still see it. */

@@ -1,3 +1,8 @@
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
+import { useRead } from '@fendles/app/base/library/useRead'
+import { linkMenu } from '@fendles/app/base/links/linkMenu'
+import { openerFor } from '@fendles/app/base/links/linkOpener'
+import { openLink } from '@fendles/app/base/links/openLink'
 import {
   buildNoteContextThing,
   type NoteContextRow,
@@ -14,11 +19,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { openThing } from '../../../../base/frame/navigation/openThing'
-import { useRead } from '../../../../base/library/useRead'
-import { linkMenu } from '../../../../base/links/linkMenu'
-import { openerFor } from '../../../../base/links/linkOpener'
-import { openLink } from '../../../../base/links/openLink'
 import { CardRow } from '../kit/CardRow'
 import { isOnSourceCard } from '../things/noteThings'
 import { sourceGlyph } from './sourceGlyph'

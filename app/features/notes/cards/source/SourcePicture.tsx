@@ -1,10 +1,10 @@
+import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { Image, StyleSheet } from 'react-native'
-import { usePagePicture } from '../../../../parts/files/usePagePicture'
 
 type Props = { picture: SourceMedia; label: string; onFailed(): void; onPress(): void }
 

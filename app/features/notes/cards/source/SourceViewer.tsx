@@ -1,11 +1,11 @@
+import { ViewerLayer } from '@fendles/app/parts/files/viewer/ViewerLayer'
+import { ViewerPages, type ViewerPagesHandle } from '@fendles/app/parts/files/viewer/ViewerPages'
+import { ViewerSteps } from '@fendles/app/parts/files/viewer/ViewerSteps'
+import { ZoomablePicture } from '@fendles/app/parts/files/viewer/ZoomablePicture'
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ViewerLayer } from '../../../../parts/files/viewer/ViewerLayer'
-import { ViewerPages, type ViewerPagesHandle } from '../../../../parts/files/viewer/ViewerPages'
-import { ViewerSteps } from '../../../../parts/files/viewer/ViewerSteps'
-import { ZoomablePicture } from '../../../../parts/files/viewer/ZoomablePicture'
 
 type Props = {
   pictures: readonly SourceMedia[]

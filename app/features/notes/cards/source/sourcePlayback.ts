@@ -1,7 +1,7 @@
+import type { SourceMoment } from '@fendles/app/parts/notes/addedText'
 import { seekSecondsFor } from '@fendles/core/links/momentLinks'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
-import type { SourceMoment } from '../../../../parts/notes/addedText'
 import { isVideo, mediaPlan } from './mediaPlan'
 
 /** Where the video of a source plays: on its card, or on the site it is from. */

@@ -1,7 +1,7 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
-import { type ReadResult, useRead } from '../../../../base/library/useRead'
 
 /** Where a note came from; null for one that has no source card. */
 export function useNoteSource(noteId: NoteId): ReadResult<NoteSource | null> {

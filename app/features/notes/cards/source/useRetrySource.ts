@@ -1,11 +1,11 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
-import { isAiConsentRequired } from '../../../../base/api/aiConsent'
-import { api } from '../../../../base/api/api'
-import { showMessage } from '../../../../base/frame/appMessage'
-import { showAiOffMessage } from '../../../../base/person/aiOffMessage'
 
 /** Has the server read a source again. `updatedAt` tells when the new reading has come. */
 export function useRetrySource(noteId: NoteId, updatedAt: string) {

@@ -1,7 +1,7 @@
+import { openLink } from '@fendles/app/base/links/openLink'
 import { externalSeekUrl } from '@fendles/core/links/momentLinks'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { useState } from 'react'
-import { openLink } from '../../../../base/links/openLink'
 import { useNotePageActions, useProvideNotePageAction } from '../../pageActions'
 import type { VideoBlock } from './mediaPlan'
 import { momentInSource, sourcePlayback } from './sourcePlayback'

@@ -1,7 +1,7 @@
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { TaskLine } from '@fendles/app/parts/tasks/TaskLine'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openNote } from '../../../../base/frame/navigation/openNote'
-import { TaskLine } from '../../../../parts/tasks/TaskLine'
 import type { SubNoteRow } from './noteTaskRows'
 
 /** A note under this one, which can be done like a task. */

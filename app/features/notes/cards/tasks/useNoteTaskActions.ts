@@ -1,3 +1,9 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { changeWithUndo, tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { NOT_SAVED, succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { showTick } from '@fendles/app/parts/tasks/freshTicks'
+import { unfold } from '@fendles/app/parts/tasks/unfolded'
 import {
   makeCheckboxes,
   undoMakeCheckboxes,
@@ -12,12 +18,6 @@ import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
-import { changeWithUndo, tellWithUndo } from '../../../../base/frame/changeWithUndo'
-import { NOT_SAVED, succeedsOrTells } from '../../../../base/frame/succeedsOrTells'
-import { useClient } from '../../../../base/library/useClient'
-import { showTick } from '../../../../parts/tasks/freshTicks'
-import { unfold } from '../../../../parts/tasks/unfolded'
 import { dateAnswerWording } from './dateAnswerWording'
 
 /** What can be done with the tasks of a note, but for what every list of tasks does. */

@@ -1,9 +1,9 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
 import { subNoteOf, subNotesRead } from '@fendles/client/reads/noteReads'
 import { noteTasksRead } from '@fendles/client/reads/taskReads'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
-import { useRead } from '../../../../base/library/useRead'
-import { useHeldWhileTicking } from '../../../../parts/tasks/freshTicks'
 import { distinctTasks } from './distinctTasks'
 
 /** The tasks of a note, and the notes that stand under it. */

@@ -1,3 +1,4 @@
+import { PagePicture } from '@fendles/app/parts/files/PagePicture'
 import { AppText } from '@fendles/design'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import type { Glyph } from '@fendles/design/glyphs/icons'
@@ -6,7 +7,6 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { PagePicture } from '../../../../parts/files/PagePicture'
 import { specialGlyphs, thingGlyph } from './thingGlyphs'
 import type { ThingView } from './thingView'
 

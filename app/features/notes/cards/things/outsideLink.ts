@@ -1,7 +1,7 @@
+import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
+import { productLink } from '@fendles/app/parts/things/productLink'
+import { safeLink } from '@fendles/app/parts/things/thingLink'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
-import type { LinkPurpose } from '../../../../base/links/linkOpener'
-import { productLink } from '../../../../parts/things/productLink'
-import { safeLink } from '../../../../parts/things/thingLink'
 
 export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
 

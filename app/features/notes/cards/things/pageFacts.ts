@@ -1,8 +1,8 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { pageEventWhen } from '@fendles/app/parts/things/eventWhen'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import { priceWording } from '@fendles/core/things/priceWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { pageEventWhen } from '../../../../parts/things/eventWhen'
 
 /** What the page of a thing tells, while nothing of it is saved. */
 export function pageFacts({ match, kind }: NamedThing, moment: Moment): string | null {

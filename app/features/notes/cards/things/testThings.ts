@@ -1,8 +1,8 @@
+import { testThing } from '@fendles/app/parts/things/testThing'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { testThing } from '../../../../parts/things/testThing'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 

@@ -1,7 +1,7 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useRead } from '../../../../base/library/useRead'
 import { type NoteThing, noteThings } from './noteThings'
 
 /** What a note names and which saved things are linked to it, as its cards show them. */

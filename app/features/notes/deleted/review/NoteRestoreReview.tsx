@@ -1,8 +1,8 @@
+import { refreshClient } from '@fendles/app/base/library/refreshClient'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
-import { refreshClient } from '../../../../base/library/refreshClient'
-import { useClient } from '../../../../base/library/useClient'
-import { usePhoneSection } from '../../../../parts/editor/sections/usePhoneSection'
 import { RestoreReviewSheet } from './RestoreReviewSheet'
 
 type Props = { noteId: NoteId; reviewId: string }

@@ -1,3 +1,6 @@
+import { api } from '@fendles/app/base/api/api'
+import { failureWording } from '@fendles/app/base/api/failureWording'
+import { askDecision } from '@fendles/app/base/frame/askDecision'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { ACTION } from '@fendles/core/wording/action'
@@ -13,9 +16,6 @@ import { layout, space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { api } from '../../../../base/api/api'
-import { failureWording } from '../../../../base/api/failureWording'
-import { askDecision } from '../../../../base/frame/askDecision'
 import { RestoreCandidates } from './RestoreCandidates'
 
 type Props = {

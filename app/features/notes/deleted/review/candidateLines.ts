@@ -1,7 +1,7 @@
+import { REMIND_OPTIONS } from '@fendles/app/parts/tasks/day/remindOptions'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
-import { REMIND_OPTIONS } from '../../../../parts/tasks/day/remindOptions'
 
 /** What tells a person which task or thing this is, line by line. */
 export function candidateLines(

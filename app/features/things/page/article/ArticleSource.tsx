@@ -1,12 +1,12 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
+import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../../parts/documents/documentStyles'
-import { UnavailableTag } from '../../../../parts/things/UnavailableTag'
-import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
 import type { articleModel } from './articleModel'
 
 type Props = { thing: SavedThing; source: NonNullable<ReturnType<typeof articleModel>['source']> }

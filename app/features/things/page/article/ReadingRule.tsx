@@ -1,9 +1,9 @@
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { ProgressRule } from '@fendles/design/lists/ProgressRule'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 
 /** Under the bar of an article's page: how far one has read. Only this is drawn anew as one scrolls. */
 export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {

@@ -1,7 +1,7 @@
+import { MOMENT, testNote, testPage, testThing } from '@fendles/app/parts/things/testThing'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { expect, test } from 'vitest'
-import { MOMENT, testNote, testPage, testThing } from '../../../../parts/things/testThing'
 import { articleBody, articleModel, noteOfArticle, splitParagraphs } from './articleModel'
 import { notAnArticleWording } from './notAnArticle'
 import {

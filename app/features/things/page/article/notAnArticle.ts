@@ -1,8 +1,8 @@
+import type { ArticleAttributes } from '@fendles/app/parts/things/articleByline'
+import type { RemovalWording } from '@fendles/app/parts/things/DeleteThingSheet'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { ArticleAttributes } from '../../../../parts/things/articleByline'
-import type { RemovalWording } from '../../../../parts/things/DeleteThingSheet'
 
 type Mistaken = { name: string; subtype: ArticleAttributes['subtype']; notes: number }
 

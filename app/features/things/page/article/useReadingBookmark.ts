@@ -1,7 +1,7 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { getPref, setPref } from '@fendles/app/base/preferences/preferences'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { appLog } from '../../../../base/frame/appLog'
-import { getPref, setPref } from '../../../../base/preferences/preferences'
 import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
 
 /** A reload or a phone that ends the app takes no more than this of what was read last. */

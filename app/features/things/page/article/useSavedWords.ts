@@ -1,11 +1,11 @@
+import { api } from '@fendles/app/base/api/api'
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { pageWordsPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
-import { api } from '../../../../base/api/api'
-import { appLog } from '../../../../base/frame/appLog'
-import { useClient } from '../../../../base/library/useClient'
-import { readBeginning } from '../../../../base/platform/fileBeginning'
 
 /** The words of a page that the server keeps, and how asking for them stands. */
 export type SavedWords = {

@@ -1,15 +1,15 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { urlHost } from '@fendles/core/links/webAddress'
-import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
-import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import {
   BOOK_STORE_SITES,
   BOOKSHOP_SITES,
   type SitesByRegion,
-} from '../../../../base/config/buildConfig'
-import type { LinkPurpose } from '../../../../base/links/linkOpener'
-import type { BookAttributes } from '../../../../parts/things/bookProgress'
-import { thingLink } from '../../../../parts/things/thingLink'
+} from '@fendles/app/base/config/buildConfig'
+import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
+import type { BookAttributes } from '@fendles/app/parts/things/bookProgress'
+import { thingLink } from '@fendles/app/parts/things/thingLink'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
 type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
 

@@ -1,12 +1,12 @@
+import { MOMENT, testPage, testThing } from '@fendles/app/parts/things/testThing'
 import { processorTime } from '@fendles/core/values/testProcessorTime'
 import { expect, test, vi } from 'vitest'
-import { MOMENT, testPage, testThing } from '../../../../parts/things/testThing'
 import { bookLinks } from './bookLinks'
 import { bookModel } from './bookModel'
 import { readPageDraft } from './pageDraft'
 import { plainBlurb } from './plainBlurb'
 
-vi.mock('../../../../base/config/buildConfig', () => ({
+vi.mock('@fendles/app/base/config/buildConfig', () => ({
   BOOK_PAGES_URL: 'https://pages.example',
   FILM_PAGES_URL: null,
   BOOKSHOP_SITES: new Map([

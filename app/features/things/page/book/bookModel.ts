@@ -1,13 +1,13 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { publicationYear } from '@fendles/app/parts/things/articleByline'
+import { type BookAttributes, bookProgress } from '@fendles/app/parts/things/bookProgress'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { bookSubjects } from '@fendles/core/things/bookSubjects'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { publicationYear } from '../../../../parts/things/articleByline'
-import { type BookAttributes, bookProgress } from '../../../../parts/things/bookProgress'
-import { dayToken } from '../../../../parts/things/thingDates'
 import { plainBlurb } from './plainBlurb'
 
 export type ReadingState = {

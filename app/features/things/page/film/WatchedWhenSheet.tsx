@@ -1,3 +1,5 @@
+import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row, SheetShell } from '@fendles/design'
@@ -5,8 +7,6 @@ import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { DayCalendar } from '../../../../base/dates/pickers/DayCalendar'
-import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
 
 type ChoicesProps = { onPick(at: Date): void }
 type Props = ChoicesProps & { visible: boolean; onClose(): void }

@@ -1,3 +1,5 @@
+import type { LookUpFailure } from '@fendles/app/parts/things/lookUpFailure'
+import type { LookUpOutcome } from '@fendles/app/parts/things/useLookUpAgain'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type {
   FilmCandidate,
@@ -9,8 +11,6 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { wordList } from '@fendles/core/wording/wordList'
-import type { LookUpFailure } from '../../../../parts/things/lookUpFailure'
-import type { LookUpOutcome } from '../../../../parts/things/useLookUpAgain'
 
 /** What the match sheet shows once a film was looked up. */
 export type FilmLookUpView =

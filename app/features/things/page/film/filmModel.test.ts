@@ -1,5 +1,5 @@
+import { MOMENT, testThing } from '@fendles/app/parts/things/testThing'
 import { expect, test } from 'vitest'
-import { MOMENT, testThing } from '../../../../parts/things/testThing'
 import { filmModel, matchSummary, nameWithYear } from './filmModel'
 import { whereToWatch } from './whereToWatch'
 

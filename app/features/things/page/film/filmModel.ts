@@ -1,12 +1,12 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
+import { seriesPosition } from '@fendles/app/parts/things/thingFacts'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { count } from '@fendles/core/wording/count'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { dayToken } from '../../../../parts/things/thingDates'
-import { seriesPosition } from '../../../../parts/things/thingFacts'
 
 type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
 

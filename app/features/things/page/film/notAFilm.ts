@@ -1,7 +1,7 @@
+import type { RemovalWording } from '@fendles/app/parts/things/DeleteThingSheet'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { RemovalWording } from '../../../../parts/things/DeleteThingSheet'
 
 /** What the person reads who says that something is no film. */
 export function notAFilmWording(name: string): RemovalWording {

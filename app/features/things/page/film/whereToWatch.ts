@@ -1,10 +1,10 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { safeLink } from '@fendles/app/parts/things/thingLink'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { isoInstant } from '@fendles/core/dates/isoInstant'
 import { dayDiffInZone } from '@fendles/core/dates/zones'
 import type { WatchProviders } from '@fendles/core/things/watchProviders'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { safeLink } from '../../../../parts/things/thingLink'
 
 export type WatchService = { key: string; name: string; logoUrl: string | null }
 export type WatchGroup = { label: string; services: WatchService[] }

@@ -1,5 +1,5 @@
+import { MOMENT, testPage, testThing } from '@fendles/app/parts/things/testThing'
 import { expect, test } from 'vitest'
-import { MOMENT, testPage, testThing } from '../../../../parts/things/testThing'
 import { podcastModel } from './podcastModel'
 
 test.each<[object, object, object]>([

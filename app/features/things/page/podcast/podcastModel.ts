@@ -1,10 +1,10 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { type Fact, factBand } from '@fendles/app/parts/documents/factBand'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
+import { thingLink } from '@fendles/app/parts/things/thingLink'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { durationWording } from '@fendles/core/wording/durationWording'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { type Fact, factBand } from '../../../../parts/documents/factBand'
-import { dayToken } from '../../../../parts/things/thingDates'
-import { thingLink } from '../../../../parts/things/thingLink'
 
 const STATES = new Map([
   ['listening', 'Listening'],

@@ -1,11 +1,11 @@
+import { DocumentMetaLine, DocumentTitle } from '@fendles/app/parts/documents/DocumentHead'
+import { KindPicture } from '@fendles/app/parts/documents/KindPicture'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { grid } from '@fendles/design/grid'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { DocumentMetaLine, DocumentTitle } from '../../../../parts/documents/DocumentHead'
-import { KindPicture } from '../../../../parts/documents/KindPicture'
 
 type Props = { name: string; byline: string | null; imageUrl: string | null }
 

@@ -1,10 +1,10 @@
+import type { ProductLink } from '@fendles/app/parts/things/productLink'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import type { ProductLink } from '../../../../parts/things/productLink'
 
 type Props = { link: ProductLink; onPress(): void }
 

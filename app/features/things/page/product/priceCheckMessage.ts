@@ -1,9 +1,9 @@
+import type { LookUpFailure } from '@fendles/app/parts/things/lookUpFailure'
+import type { LookUpOutcome } from '@fendles/app/parts/things/useLookUpAgain'
 import type { PriceResult } from '@fendles/core/wire/lookUpAgain'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { LookUpFailure } from '../../../../parts/things/lookUpFailure'
-import type { LookUpOutcome } from '../../../../parts/things/useLookUpAgain'
 
 type Message = { kind: 'receipt' | 'failure'; text: string }
 

@@ -1,16 +1,16 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { shopPage } from '@fendles/app/parts/things/productLink'
+import {
+  type ProductAttributes,
+  priceMark,
+  productPrice,
+} from '@fendles/app/parts/things/productPrice'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { kindChangeRefusal } from '@fendles/core/things/kindChange'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { shopPage } from '../../../../parts/things/productLink'
-import {
-  type ProductAttributes,
-  priceMark,
-  productPrice,
-} from '../../../../parts/things/productPrice'
-import { dayToken } from '../../../../parts/things/thingDates'
 
 type Thing = ThingOnPage['thing']
 

@@ -1,10 +1,10 @@
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
-import { documentStyles } from '../../../../parts/documents/documentStyles'
-import { usePagePicture } from '../../../../parts/files/usePagePicture'
 import { isWideEnough } from './websiteModel'
 
 type Props = {

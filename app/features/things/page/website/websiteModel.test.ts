@@ -1,5 +1,5 @@
+import { MOMENT, testNote, testPage, testThing } from '@fendles/app/parts/things/testThing'
 import { expect, test } from 'vitest'
-import { MOMENT, testNote, testPage, testThing } from '../../../../parts/things/testThing'
 import { isWideEnough, websiteModel } from './websiteModel'
 
 const modelOf = (attributes: object, given = {}, notes = [testNote('a')]) =>

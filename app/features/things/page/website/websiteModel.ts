@@ -1,13 +1,13 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
+import { savedLine } from '@fendles/app/parts/things/thingBase'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
+import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { websiteDetail, websiteName } from '@fendles/app/parts/things/websiteWording'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { Moment } from '../../../../base/dates/useMoment'
-import { savedLine } from '../../../../parts/things/thingBase'
-import { dayToken } from '../../../../parts/things/thingDates'
-import { thingLink } from '../../../../parts/things/thingLink'
-import { websiteDetail, websiteName } from '../../../../parts/things/websiteWording'
 
 /** What the page of a website shows. */
 export function websiteModel(page: ThingOnPage, moment: Moment) {

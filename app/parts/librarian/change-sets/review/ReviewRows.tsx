@@ -1,3 +1,4 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
 import { deriveActionDiff } from '@fendles/core/librarian/actionDiff'
 import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
@@ -11,7 +12,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
-import { useMoment } from '../../../../base/dates/useMoment'
 
 type GroupProps = { group: ActGroup; ticked: boolean | 'some'; onToggle(): void }
 

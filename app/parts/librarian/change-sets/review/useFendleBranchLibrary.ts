@@ -1,3 +1,4 @@
+import { useRead } from '@fendles/app/base/library/useRead'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import { noteFendleIdsRead } from '@fendles/client/reads/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
@@ -8,7 +9,6 @@ import {
 } from '@fendles/core/librarian/fendleBranches'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
-import { useRead } from '../../../../base/library/useRead'
 
 /**
  * Where the notes of these acts are now. Null until it is read: notes that stay where they are would

@@ -1,6 +1,6 @@
+import { NotePlacesScreen } from '@fendles/app/features/notes/cards/places/NotePlacesScreen'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
-import { NotePlacesScreen } from '../../../../features/notes/cards/places/NotePlacesScreen'
 
 export default function NotePlacesRoute() {
   const { id } = useLocalSearchParams<{ id: NoteId }>()

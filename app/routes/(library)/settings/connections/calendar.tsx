@@ -1,3 +1,3 @@
-import { PhoneCalendarScreen } from '../../../../features/phone-calendar/PhoneCalendarScreen'
+import { PhoneCalendarScreen } from '@fendles/app/features/phone-calendar/PhoneCalendarScreen'
 
 export default PhoneCalendarScreen

@@ -1,3 +1,3 @@
-import { ConnectionsScreen } from '../../../../features/phone-calendar/ConnectionsScreen'
+import { ConnectionsScreen } from '@fendles/app/features/phone-calendar/ConnectionsScreen'
 
 export default ConnectionsScreen

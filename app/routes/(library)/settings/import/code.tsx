@@ -1,3 +1,3 @@
-import { ImportCodeScreen } from '../../../../features/import/ImportCodeScreen'
+import { ImportCodeScreen } from '@fendles/app/features/import/ImportCodeScreen'
 
 export default ImportCodeScreen

@@ -1,3 +1,3 @@
-import { ImportIntroScreen } from '../../../../features/import/ImportIntroScreen'
+import { ImportIntroScreen } from '@fendles/app/features/import/ImportIntroScreen'
 
 export default ImportIntroScreen

@@ -1,3 +1,3 @@
-import { AutonomyScreen } from '../../../../features/librarian/AutonomyScreen'
+import { AutonomyScreen } from '@fendles/app/features/librarian/AutonomyScreen'
 
 export default AutonomyScreen

@@ -1,5 +1,5 @@
+import { LibrarianScreen } from '@fendles/app/features/librarian/LibrarianScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { LibrarianScreen } from '../../../../features/librarian/LibrarianScreen'
 
 export default function LibrarianRoute() {
   const { show } = useLocalSearchParams<{ show?: string }>()

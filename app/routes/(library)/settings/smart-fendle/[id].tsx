@@ -1,5 +1,5 @@
+import { SmartFendleScreen } from '@fendles/app/features/fendles/smart/SmartFendleScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { SmartFendleScreen } from '../../../../features/fendles/smart/SmartFendleScreen'
 
 export default function SmartFendleRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

@@ -1,5 +1,5 @@
+import { DayScreen } from '@fendles/app/features/calendar/day/DayScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { DayScreen } from '../../../../../features/calendar/day/DayScreen'
 
 export default function DayRoute() {
   const { day } = useLocalSearchParams<{ day: string }>()

@@ -1,5 +1,5 @@
+import { ImportPreviewScreen } from '@fendles/app/features/import/ImportPreviewScreen'
 import { useLocalSearchParams } from 'expo-router'
-import { ImportPreviewScreen } from '../../../../../features/import/ImportPreviewScreen'
 
 export default function ImportPreviewRoute() {
   const { batchId } = useLocalSearchParams<{ batchId: string }>()

@@ -1,5 +1,5 @@
+import { ImportProgressScreen } from '@fendles/app/features/import/ImportProgressScreen'
 import { Stack, useLocalSearchParams } from 'expo-router'
-import { ImportProgressScreen } from '../../../../../features/import/ImportProgressScreen'
 
 export default function ImportProgressRoute() {
   const { batchId } = useLocalSearchParams<{ batchId: string }>()
