@@ -22,7 +22,7 @@ const PATIENT = {
 export default defineConfig({
   test: {
     // Names only what failed, with its output, and what was tried again.
-    reporters: ['minimal', './scripts/secondTries.ts'],
+    reporters: ['minimal', './scripts/testProgress.ts', './scripts/secondTries.ts'],
     silent: 'passed-only',
     sequence: { sequencer: LongestFirst },
     projects: [
