@@ -52,4 +52,10 @@ test('two notes become one, and are taken apart again', async () => {
   await page.getByRole('button', { name: 'Undo' }).tap()
   await expect.poll(notesLeft).toEqual([kept, folded])
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
+
+  // What the app remembers of the merge must not lead away from the note that came back.
+  await visit(page, `/note/${folded}`)
+  await page.getByRole('button', { name: 'Open the cards' }).tap()
+  await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
+  expect(page.url()).toContain(folded)
 })

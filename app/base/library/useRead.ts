@@ -17,7 +17,7 @@ export type ReadResult<Data> = {
 const NOTHING: Read<never> = { sql: Sql`SELECT 1 WHERE 0`, params: [] }
 
 /**
- * Reads the library live, and makes of the rows what the screen needs. Null switches the read off.
+ * Reads the library live, and makes of the rows what the screen draws. Null switches the read off.
  *
  *     const { data: notes, isFetched } = useRead(recentNotesRead(20))
  *     const { data: index } = useRead(fendleTreeRead(), buildFendleIndex)
@@ -41,6 +41,17 @@ export function useRead<Row>(
     isError: state === 'error',
     refetch: readAgain,
   }
+}
+
+/**
+ * What may be acted on: what leads to another page, closes one, deletes, or says that something is gone.
+ * `useRead` begins with the rows of last time, which is right for drawing alone. Null until the library was read
+ * anew; that there is nothing, one learns only once everything has downloaded.
+ */
+export function useFreshRead<Row>(read: Read<Row> | null): Row[] | null {
+  const { state, rows, complete, stale } = useLive(read ?? NOTHING).snapshot
+  const isKnown = state === 'ready' && !stale && (complete || rows.length > 0)
+  return read !== null && isKnown ? (rows as Row[]) : null
 }
 
 /** A hidden tab doesn't follow the library; it shows what it had and reads again when it returns. */

@@ -6,7 +6,7 @@ import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { Redirect } from 'expo-router'
 import { useClient } from '../../base/library/useClient'
-import { useRead } from '../../base/library/useRead'
+import { useFreshRead } from '../../base/library/useRead'
 
 /** Leads on to what was accepted, in place of the invitation. */
 export function AcceptedInvitation({ invitation: { target } }: { invitation: Invitation }) {
@@ -18,7 +18,7 @@ export function AcceptedInvitation({ invitation: { target } }: { invitation: Inv
 /** The note's own page would say that it isn't here, until the server's rows are. */
 function ArrivingNote({ noteId }: { noteId: NoteId }) {
   const { userId } = useClient()
-  const { data: rows } = useRead(userId && whoseNoteRead(noteId, userId))
+  const rows = useFreshRead(userId && whoseNoteRead(noteId, userId)) ?? []
   const isHere = whoseNoteOf(rows, { isComplete: false }).kind === 'shared'
   if (isHere) return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />
   return <EmptyState glyph={NotesKindIcon} headline={SHARED_NOTE_WORDING.gettingThisNote} />

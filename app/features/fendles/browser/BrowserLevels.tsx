@@ -1,5 +1,7 @@
 import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
+import { useFreshRead } from '@fendles/app/base/library/useRead'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { BrowserLevelPane, type LevelDoors } from './BrowserLevelPane'
@@ -46,7 +48,9 @@ export function BrowserLevels({
   const goBack = () => {
     if (back !== undefined) returnTo(back)
   }
-  const isLost = parentId !== null && !tree.byId.has(parentId)
+  const isMissing = parentId !== null && !tree.byId.has(parentId)
+  const fresh = useFreshRead(isMissing ? fendleTreeRead() : null)
+  const isLost = fresh?.every(({ id }) => id !== parentId) ?? false
   useEffect(() => {
     if (isLost) dispatch({ type: 'return', parentId: null, selectedId: null })
   }, [isLost, dispatch])

@@ -6,11 +6,12 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { SMART_FENDLES } from './openSmartFendle'
 import { SmartFendleControls } from './SmartFendleControls'
 import { SmartFendleNotes } from './SmartFendleNotes'
-import { useSmartFendles } from './smartFendleReads'
+import { useIsSmartFendleGone, useSmartFendles } from './smartFendleReads'
 
 /** The notes that a smart fendle finds. */
 export function SmartFendleScreen({ id }: { id: string }) {
-  const { data: fendles, isFetched, isError, refetch } = useSmartFendles()
+  const { data: fendles, isError, refetch } = useSmartFendles()
+  const isGone = useIsSmartFendleGone(id)
   const fendle = fendles.find((other) => other.id === id)
   const { filters, name = 'Smart fendle' } = fendle ?? {}
   if (fendle && filters) return <SmartFendleNotes fendle={fendle} filters={filters} />
@@ -24,7 +25,7 @@ export function SmartFendleScreen({ id }: { id: string }) {
         {!fendle && isError && (
           <NotRead glyph={FendlesIcon} object="that smart fendle" onRetry={refetch} />
         )}
-        {(fendle || isFetched) && (
+        {(fendle || isGone) && (
           <AppText type="callout" role="alert">
             {fendle ? UNREADABLE : GONE}
           </AppText>

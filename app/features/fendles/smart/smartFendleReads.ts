@@ -1,4 +1,4 @@
-import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { type ReadResult, useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import { decodeRow } from '@fendles/client/reads/decodeRow'
 import { smartFendlesRead } from '@fendles/client/reads/smartFendles'
 import {
@@ -21,4 +21,9 @@ export function useSmartFendles(): ReadResult<SmartFendle[]> {
       return { id, name, filters: smartFendleFiltersSchema.safeParse(filters).data ?? null }
     }),
   )
+}
+
+/** Not so while one that was just made is still missing in what was read before. */
+export function useIsSmartFendleGone(smartFendleId: string): boolean {
+  return useFreshRead(smartFendlesRead())?.every(({ id }) => id !== smartFendleId) ?? false
 }

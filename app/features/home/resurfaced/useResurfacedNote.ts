@@ -1,7 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { useRead } from '@fendles/app/base/library/useRead'
+import { useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { readOnce } from '@fendles/client/reads/makeRead'
@@ -35,16 +35,15 @@ type Pick = z.infer<typeof pickSchema>
 export function useResurfacedNote({ now, tz }: HomeSectionProps) {
   const client = useClient()
   const today = dayKeyInZone(now, tz)
-  const { data: pick, isFetched } = useRead(deviceFactRead(PICK), ([fact]) =>
-    parsePick(fact?.value),
-  )
+  const { data: pick } = useRead(deviceFactRead(PICK), ([fact]) => parsePick(fact?.value))
+  const fresh = useFreshRead(deviceFactRead(PICK))
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 
   const choose = (dismissed: NoteId[]) =>
     chooseNote(client, { today, tz, dismissed }).catch((error) =>
       appLog.warn('home.resurface', { cause: String(error) }),
     )
-  const isDue = isFetched && pick?.day !== today
+  const isDue = fresh !== null && parsePick(fresh[0]?.value)?.day !== today
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a day, whatever else changes
   useEffect(() => {
     if (isDue) void choose(pick?.dismissed ?? [])

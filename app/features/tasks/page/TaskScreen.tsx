@@ -3,6 +3,8 @@ import { useNow } from '@fendles/app/base/dates/useNow'
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
+import { useFreshRead } from '@fendles/app/base/library/useRead'
+import { thingPageRead } from '@fendles/client/reads/thingPage'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
@@ -10,6 +12,7 @@ import { EmptyState, ListGroup } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { TasksReading } from '../lists/TasksReading'
 import { canBecomeNote } from './canBecomeNote'
@@ -37,9 +40,17 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
     <TaskFrame>
       {takesLong && <TasksReading label="Loading this task" />}
       {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
-      {isFetched && <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />}
+      {isFetched && <NoTask taskId={taskId} />}
     </TaskFrame>
   )
+}
+
+/** The server may have refused to make a task of a product, which then stands where it was. */
+function NoTask({ taskId }: { taskId: ThingId }) {
+  const thing = useFreshRead(thingPageRead(taskId))
+  if (thing === null) return null
+  if (thing[0] && thing[0].kind !== 'task') return <Redirect href={`/thing/${taskId}`} />
+  return <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />
 }
 
 type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number; zone: string }

@@ -1,7 +1,9 @@
 import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { WorkingView } from '@fendles/app/base/library/WorkingView'
 import { DocumentScreen } from '@fendles/app/parts/documents/DocumentScreen'
 import { useThing } from '@fendles/app/parts/things/useThing'
+import { thingPageRead } from '@fendles/client/reads/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
@@ -17,9 +19,10 @@ export type ThingPages = Partial<Record<ThingKind, ComponentType<ThingPageProps>
 /** The page of any thing that isn't a task. `pages` has those of the kinds that have one of their own. */
 export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: ThingPages }) {
   const { data: page, isFetched, isError, refetch } = useThing(thingId)
+  const fresh = useFreshRead(thingPageRead(thingId))
   // A product that turned out to be something to do, maybe on another device.
-  if (page?.thing.kind === 'task') return <Redirect href={`/task/${thingId}`} />
-  if (page) {
+  if (fresh?.[0]?.kind === 'task') return <Redirect href={`/task/${thingId}`} />
+  if (page && page.thing.kind !== 'task') {
     const Page = pages[page.thing.kind] ?? GenericPage
     return <Page page={page} />
   }
@@ -31,7 +34,7 @@ export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: Thing
         </StillToCome>
       )}
       {isError && <NotRead glyph={NotesKindIcon} object="that" onRetry={refetch} />}
-      {isFetched && <ThingGone thingId={thingId} />}
+      {fresh?.length === 0 && <ThingGone thingId={thingId} />}
     </DocumentScreen>
   )
 }

@@ -1,5 +1,5 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
-import { useRead } from '@fendles/app/base/library/useRead'
+import { useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
@@ -19,7 +19,7 @@ type Props = {
 
 /** A note's files, one beside the other, each as large as the screen. */
 export function FileViewer({ noteId, fileId }: Props) {
-  const { data: all, isFetched } = useRead(noteFilesRead(noteId))
+  const { data: all } = useRead(noteFilesRead(noteId))
   // The words may not be saved yet with the file that was pressed in them.
   const files = all.filter((file) => isInNote(file) || file.id === fileId)
   const pages = useRef<ViewerPagesHandle>(null)
@@ -35,7 +35,7 @@ export function FileViewer({ noteId, fileId }: Props) {
   const at = Math.min(chosen ?? first, files.length - 1)
   const shown = files[at]
 
-  const isEmpty = isFetched && files.length === 0
+  const isEmpty = useFreshRead(noteFilesRead(noteId)) !== null && files.length === 0
   useEffect(() => {
     if (isEmpty) leaveScreen(`/note/${noteId}`)
   }, [isEmpty, noteId])

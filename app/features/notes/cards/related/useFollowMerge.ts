@@ -1,4 +1,4 @@
-import { useRead } from '@fendles/app/base/library/useRead'
+import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { router, useIsFocused } from 'expo-router'
@@ -6,8 +6,7 @@ import { useEffect } from 'react'
 
 /** The page of a note that became part of another goes there, on whichever device that was done. */
 export function useFollowMerge(noteId: NoteId): void {
-  const { data } = useRead(noteMergedIntoRead(noteId))
-  const keptId = data[0]?.id
+  const keptId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
   // A page that lies under others would replace the topmost one.
   const isFocused = useIsFocused()
   useEffect(() => {
