@@ -1,7 +1,9 @@
+import { groupBy } from '../values/groupBy'
 import type { FendleContents, NotesPutBack } from '../wire/sharing'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import { fendleNameWording, firstNamesWording } from './sharingWording'
+import type { Sight } from './sight'
 
 // What the owner of a fendle reads before and after sharing it changes.
 
@@ -114,15 +116,22 @@ export function deleteSharedFendleQuestion(asked: {
 export function moveIntoSharedQuestion(asked: {
   fendle: string | null
   into: string | null
-  names: Names
-  notes: number
+  gained: readonly Sight[]
 }): Decision | null {
-  const { fendle, into, names, notes } = asked
-  if (names.length === 0) return null
-  const seen = notes > 0 ? `its ${count(notes, 'note')}` : 'the notes you put on it'
+  const { fendle, into, gained } = asked
+  if (gained.length === 0) return null
   return decision({
     question: `Move ${fendleNameWording(fendle)} into ${fendleNameWording(into)}`,
-    body: `${firstNamesWording(names)} will see ${seen}.`,
+    body: fendleSightWording(gained),
     confirm: 'Move',
   })
+}
+
+/** "Elias will see its 2 notes." */
+function fendleSightWording(gained: readonly Sight[]): string {
+  const sentences = [...groupBy(gained, ({ notes }) => notes)].map(([notes, people]) => {
+    const seen = notes > 0 ? `its ${count(notes, 'note')}` : 'the notes you put on it'
+    return `${firstNamesWording(people.map(({ name }) => name))} will see ${seen}.`
+  })
+  return sentences.join(' ')
 }

@@ -1,19 +1,19 @@
 import { groupBy } from '../values/groupBy'
 import { firstNameOf, namesWording } from './sharingWording'
+import type { Sight } from './sight'
 
-/** Somebody who sees more or fewer notes after a change, and how many. */
-type Sight = { name: string | null; notes: number }
+type SeenNotes = Pick<Sight, 'name' | 'notes'>
 
-type SightChange = {
-  gained?: readonly Sight[]
-  lost?: readonly Sight[]
+type ToldSight = {
+  gained?: readonly SeenNotes[]
+  lost?: readonly SeenNotes[]
   /** Those who no longer see a fendle that moved. */
   lostFendle?: readonly (string | null)[]
 }
 
 /** Says who sees other notes than before. Null when nobody does. */
 export function sightWording(
-  { gained = [], lost = [], lostFendle = [] }: SightChange,
+  { gained = [], lost = [], lostFendle = [] }: ToldSight,
   { isOffline }: { isOffline: boolean },
 ): string | null {
   const when = isOffline ? ' when you’re back online' : ''
@@ -30,7 +30,7 @@ export function sightWording(
 }
 
 /** Says the same before it is done. */
-export function sightAheadWording({ gained, lost }: { gained: Sight[]; lost: Sight[] }) {
+export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
     ...byNotes(lost).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
@@ -45,7 +45,7 @@ export function mergeSightWording(names: readonly (string | null)[]): string | n
 }
 
 /** People who see the same number in one sentence, those with the most first. */
-function byNotes(sights: readonly Sight[]) {
+function byNotes(sights: readonly SeenNotes[]) {
   const groups = [...groupBy(sights, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
   return groups.map(([notes, people]) => ({
     names: namesWording(people.map(({ name }) => firstNameOf(name))),

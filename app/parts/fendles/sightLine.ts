@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { type PlaceChange, readSightChange } from '@fendles/client/reads/sharing/whoSees'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import type { MovedNote } from '@fendles/core/sharing/sight'
 import { sightWording } from '@fendles/core/sharing/sightWording'
 import { appLog } from '../../base/frame/appLog'
 import { network } from '../../base/platform/network'
@@ -10,13 +11,13 @@ import { network } from '../../base/platform/network'
  */
 export async function sightLine(
   client: LibraryClient,
-  changes: readonly PlaceChange[],
+  notes: readonly MovedNote[],
 ): Promise<string | null> {
   const { db, userId } = client
   if (userId === null) return null
   try {
-    const change = await readSightChange(db, { me: userId, changes })
-    return sightWording(change, { isOffline: !network.isOnline() })
+    const sight = await readSight(db, { me: userId, change: { notes } })
+    return sightWording(sight, { isOffline: !network.isOnline() })
   } catch (error) {
     // The notes have moved all the same, and that is told without it.
     appLog.error('filing.sight', { cause: String(error) })

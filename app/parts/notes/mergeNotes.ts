@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { readWhoGainsByMerge } from '@fendles/client/reads/sharing/whoSees'
+import { readMerge } from '@fendles/client/reads/sharing/libraryChanges'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeSightWording } from '@fendles/core/sharing/sightWording'
@@ -26,8 +27,8 @@ export async function mergeSight(
   pair: Pair,
 ): Promise<string | null> {
   if (userId === null) return null
-  const people = await readWhoGainsByMerge(db, { me: userId, ...pair })
-  return mergeSightWording(people.map(({ name }) => name))
+  const { gained } = await readSight(db, { me: userId, change: await readMerge(db, pair) })
+  return mergeSightWording(gained.map(({ name }) => name))
 }
 
 /** For where nobody asks anyway: a question comes first if the notes would be shown to others. */

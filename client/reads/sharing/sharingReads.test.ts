@@ -1,6 +1,7 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import {
   ended_shares,
+  shared_fendle_links,
   shared_note_access,
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
@@ -17,6 +18,7 @@ import { listedNotes, listedNotesRead } from '../noteLists'
 import { recentNotesRead } from '../recentNotes'
 import { unseenEndedSharesRead } from './endedShares'
 import { everyFendleRead } from './everyFendle'
+import { type PlannedFiling, readFendleMove, readFiling, readMerge } from './libraryChanges'
 import { fendlesOfNoteRead } from './noteFendles'
 import { notesOnFendleRead } from './notesOnFendle'
 import { peopleOfNoteRead } from './people'
@@ -33,12 +35,7 @@ import {
   sharersRead,
 } from './sharedNotes'
 import { addSharedNote, addTestShares, fendle, MARTA, nameOf, note, TOM } from './testShares'
-import {
-  readSightAhead,
-  readSightChange,
-  readWhoGainsByMerge,
-  readWhoSeesMovedFendle,
-} from './whoSees'
+import { readSight } from './whoSees'
 import { whoseNoteOf, whoseNoteRead } from './whoseNote'
 
 let db: TestLibrary
@@ -198,7 +195,7 @@ test.each([
 test('who sees a note only after it moved, and who sees it no more', async () => {
   const change = async (before: string[], after: string[], id = 'tickets') => {
     const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
-    const { gained, lost } = await readSightChange(db, { me, changes: [change] })
+    const { gained, lost } = await readSight(db, { me, change: { notes: [change] } })
     return [gained, lost].map((seen) => seen.map(({ userId }) => userId).sort())
   }
   expect(await change(['diary'], ['alps'])).toEqual([[TOM], []])
@@ -212,24 +209,35 @@ test('who sees a note only after it moved, and who sees it no more', async () =>
 })
 
 test('who would see notes and fendles, before they move', async () => {
-  const notes = { me, noteIds: [note('tickets'), note('seeds')] }
+  const noteIds = [note('tickets'), note('seeds')]
   const leaving = [{ fendleId: fendle('trips'), onlyHere: false }]
-  expect(
-    await readSightAhead(db, { ...notes, added: [fendle('garden')], leaving: [] }),
-  ).toMatchObject({ gained: [{ userId: MARTA, notes: 1 }], lost: [] })
-  expect(await readSightAhead(db, { ...notes, added: [], leaving })).toMatchObject({
+  // The server hasn't heard yet that this one was taken off.
+  const link = { id: 'late', item_id: note('tickets'), fendle_id: fendle('garden') }
+  await addRows(db, shared_fendle_links, [{ ...link, owner_id: me }])
+  const filed = async (filing: Pick<PlannedFiling, 'added' | 'leaving'>) =>
+    readSight(db, { me, change: await readFiling(db, { noteIds, ...filing }) })
+  expect(await filed({ added: [fendle('garden')], leaving: [] })).toMatchObject({
+    gained: [{ userId: MARTA, notes: 1 }],
+    lost: [],
+  })
+  expect(await filed({ added: [], leaving })).toMatchObject({
     gained: [],
     lost: [{ userId: TOM, notes: 1 }],
   })
-  const moved = (fendleId: string, intoId: string | null) =>
-    readWhoSeesMovedFendle(db, {
+  const moved = async (id: string, into: string | null) => {
+    const intoId = into === null ? null : fendle(into)
+    return readSight(db, {
       me,
-      fendleId: fendle(fendleId),
-      intoId: intoId === null ? null : fendle(intoId),
+      change: await readFendleMove(db, { fendleId: fendle(id), intoId }),
     })
-  expect(await moved('diary', 'trips')).toMatchObject({ gained: [{ userId: TOM }], lost: [] })
-  expect(await moved('alps', null)).toMatchObject({ gained: [], lost: [{ userId: TOM }] })
-  expect(await moved('trips', 'diary')).toEqual({ gained: [], lost: [] })
+  }
+  const [tom, nobody] = [
+    { userId: TOM, fendles: 1 },
+    { gained: [], lost: [] },
+  ]
+  expect(await moved('diary', 'trips')).toMatchObject({ gained: [{ ...tom, notes: 0 }], lost: [] })
+  expect(await moved('alps', null)).toMatchObject({ gained: [], lost: [{ ...tom, notes: 1 }] })
+  expect(await moved('trips', 'diary')).toEqual(nobody)
 })
 
 test.each([
@@ -240,7 +248,7 @@ test.each([
   ['nobody', 'nobody', []],
 ])('who sees more once %s takes in %s', async (kept, folded, people) => {
   const pair = { keptId: note(kept), foldedId: note(folded) }
-  const gained = await readWhoGainsByMerge(db, { me, ...pair })
+  const { gained } = await readSight(db, { me, change: await readMerge(db, pair) })
   expect(gained.map(({ userId }) => userId)).toEqual(people)
 })
 

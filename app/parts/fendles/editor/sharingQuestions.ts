@@ -1,10 +1,10 @@
 import { network } from '@fendles/app/base/platform/network'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { readFendleMove } from '@fendles/client/reads/sharing/libraryChanges'
 import { notesOnFendleRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { othersThan, peopleById, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
-import { readWhoSeesMovedFendle } from '@fendles/client/reads/sharing/whoSees'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   deleteSharedFendleQuestion,
@@ -45,19 +45,11 @@ export async function sharingOfMove(
   { fendle, into }: Move,
 ): Promise<{ question: Decision | null; lostLine: string | null }> {
   if (userId === null) return { question: null, lostLine: null }
-  const fendleId = fendle.id
-  const intoId: FendleId | null = into?.id ?? null
-  const { gained, lost } = await readWhoSeesMovedFendle(db, { me: userId, fendleId, intoId })
-  const scope = { fendleId, onlyHere: false }
-  const { own, added } = at(await readOnce(db, notesOnFendleRead(scope)), 0)
-  const names = (people: typeof gained) => people.map(({ name }) => name)
+  const change = await readFendleMove(db, { fendleId: fendle.id, intoId: into?.id ?? null })
+  const { gained, lost } = await readSight(db, { me: userId, change })
+  const lostFendle = lost.map(({ name }) => name)
   return {
-    question: moveIntoSharedQuestion({
-      fendle: fendle.name,
-      into: into?.name ?? null,
-      names: names(gained),
-      notes: own + added,
-    }),
-    lostLine: sightWording({ lostFendle: names(lost) }, { isOffline: !network.isOnline() }),
+    question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
+    lostLine: sightWording({ lostFendle }, { isOffline: !network.isOnline() }),
   }
 }

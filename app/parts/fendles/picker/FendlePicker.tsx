@@ -1,5 +1,5 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
-import type { PlannedFiling } from '@fendles/client/reads/sharing/whoSees'
+import type { PlannedFiling } from '@fendles/client/reads/sharing/libraryChanges'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import { AppText } from '@fendles/design'

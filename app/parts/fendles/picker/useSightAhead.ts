@@ -1,6 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { type PlannedFiling, readSightAhead } from '@fendles/client/reads/sharing/whoSees'
+import { type PlannedFiling, readFiling } from '@fendles/client/reads/sharing/libraryChanges'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
 import { sightAheadWording } from '@fendles/core/sharing/sightWording'
 import { useEffect, useEffectEvent, useState } from 'react'
 
@@ -25,7 +26,8 @@ export function useReadSightAhead() {
   return async (planned: PlannedFiling): Promise<string | null> => {
     if (userId === null) return null
     try {
-      return sightAheadWording(await readSightAhead(db, { me: userId, ...planned }))
+      const change = await readFiling(db, planned)
+      return sightAheadWording(await readSight(db, { me: userId, change }))
     } catch (error) {
       appLog.error('filing.sight_ahead', { cause: String(error) })
       return COULD_NOT_CHECK

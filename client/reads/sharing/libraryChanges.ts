@@ -1,0 +1,93 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { LibraryChange } from '@fendles/core/sharing/sight'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { LibraryReader } from '../../database/port'
+import type { FendleScope } from '../fendlePage'
+import { JSON_LIST_SQL } from '../makeRead'
+import { FENDLES_INSIDE_SQL } from './sharedCopies'
+
+// What people do with notes and fendles, as the change of places that it is.
+
+/** Notes that shall go onto some fendles, and off others. */
+export type PlannedFiling = {
+  /** A new one may not be saved yet. */
+  noteIds: readonly NoteId[]
+  added: readonly FendleId[]
+  leaving: readonly FendleScope[]
+}
+
+export async function readFiling(
+  db: LibraryReader,
+  { noteIds, added, leaving }: PlannedFiling,
+): Promise<LibraryChange> {
+  const left = new Set<FendleId>()
+  for (const { fendleId, onlyHere } of leaving) {
+    const inside = onlyHere ? [] : await readFendlesInside(db, fendleId)
+    for (const id of [fendleId, ...inside]) left.add(id)
+  }
+  const notes = (await readFilings(db, noteIds)).map(({ noteId, on }) => ({
+    noteId,
+    before: on,
+    after: [...on.filter((id) => !left.has(id)), ...added],
+  }))
+  return { notes }
+}
+
+async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise<FendleId[]> {
+  const sql = Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside`
+  return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
+}
+
+/** One note takes in another, and also goes on the fendles that the person chose for that one. */
+export async function readMerge(
+  db: LibraryReader,
+  { keptId, foldedId }: { keptId: NoteId; foldedId: NoteId },
+): Promise<LibraryChange> {
+  const filings = await readFilings(db, [keptId, foldedId])
+  const [kept, folded] = filings.map(({ on }) => on)
+  const chosen = await db.getAll<{ id: FendleId }>(
+    Sql`SELECT category_id AS id FROM item_categories
+    WHERE item_id = ? AND deleted_at IS NULL AND assigned_by IS NOT 'llm'`,
+    [foldedId],
+  )
+  const after = [...(kept ?? []), ...chosen.map(({ id }) => id)]
+  return {
+    notes: [
+      { noteId: keptId, before: kept ?? [], after },
+      { noteId: foldedId, before: folded ?? [], after, joins: keptId },
+    ],
+  }
+}
+
+/** A fendle moves into another one, or to the top. */
+export async function readFendleMove(
+  db: LibraryReader,
+  { fendleId, intoId }: { fendleId: FendleId; intoId: FendleId | null },
+): Promise<LibraryChange> {
+  const fendle = await db.get<{ parentId: FendleId | null }>(
+    Sql`SELECT parent_id AS parentId FROM categories WHERE id = ?`,
+    [fendleId],
+  )
+  return { fendles: [{ fendleId, before: fendle, after: { parentId: intoId } }] }
+}
+
+/** Where notes are. Of somebody else's, the fendles that the person sees it on. */
+export async function readFilings(
+  db: LibraryReader,
+  noteIds: readonly NoteId[],
+): Promise<{ noteId: NoteId; on: FendleId[] }[]> {
+  // The server's links to one's own notes lag behind a change that was made here.
+  const filings = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
+    Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
+      WHERE deleted_at IS NULL AND item_id IN ${JSON_LIST_SQL}
+    UNION SELECT item_id, fendle_id FROM shared_fendle_links
+      WHERE item_id NOT IN (SELECT id FROM items) AND item_id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds), JSON.stringify(noteIds)],
+  )
+  const byNote = groupBy(filings, ({ noteId }) => noteId)
+  return noteIds.map((noteId) => ({
+    noteId,
+    on: (byNote.get(noteId) ?? []).map(({ fendleId }) => fendleId),
+  }))
+}
