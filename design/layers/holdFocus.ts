@@ -38,8 +38,14 @@ function hasFocus({ element, wayBack }: Layer): boolean {
 }
 
 function returnFocus(wayBack: Element[]): void {
-  const opener = wayBack.find(({ isConnected }) => isConnected)
-  if (opener instanceof HTMLElement) opener.focus()
+  const opener = wayBack.find((element) => element.isConnected && isInView(element))
+  if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+}
+
+/** Lists give the element of a row that went to another one, maybe far below. */
+function isInView(element: Element): boolean {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom > 0 && top < window.innerHeight
 }
 
 /** What is drawn later, such as the app's message, lies above the layer and stays within reach. */

@@ -88,7 +88,8 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   await swipeTo('Seed 3', -1)
   await expect.poll(planted).toEqual([1])
 
-  await page.getByTestId('accept-card').click()
+  // The second press is too quick for the card that comes next.
+  await page.getByTestId('accept-card').dblclick()
   await front(page, 'Seed 4')
   // The mouse pulls the card by its link, and doesn't follow that.
   const link = page.getByTestId('front-card').getByText('Open note')

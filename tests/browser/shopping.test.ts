@@ -60,6 +60,9 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await tablet.getByRole('checkbox', { name: 'Leeks', checked: true }).waitFor()
 
   await tablet.getByText('Leek tart · 4').tap()
+  // Quick taps all count.
+  for (let tap = 0; tap < 4; tap++) await tablet.getByTestId('servings-more').tap()
+  await tablet.getByText('Leek tart · 8').waitFor()
   await tablet.getByText('Remove from list').tap()
   await line(phone, 'Onions, 2').waitFor()
   await expect.poll(() => line(phone, 'Leeks, 3').count()).toBe(0)

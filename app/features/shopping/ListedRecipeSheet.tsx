@@ -7,6 +7,7 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { useAsked } from '../../base/library/useAsked'
 import { useClient } from '../../base/library/useClient'
 import { openRecipe } from '../../parts/recipes/openRecipe'
 import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
@@ -29,6 +30,9 @@ function ListedRecipeBody({ recipe, onClose }: Props & { recipe: ListedRecipe })
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe
   const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
+  const { value, ask } = useAsked(shownServings, (next) =>
+    changeList(client, (context) => planRecipeServings({ listedId: id, servings: next }, context)),
+  )
   const goTo = (sheet?: 'shopping') => () => {
     onClose()
     afterSheetDismissed(() => openRecipe(recipeId, sheet))
@@ -41,16 +45,9 @@ function ListedRecipeBody({ recipe, onClose }: Props & { recipe: ListedRecipe })
 
   return (
     <SheetShell title={title} onClose={onClose} testID="listed-recipe">
-      {shownServings !== null && (
+      {value !== null && (
         <View style={styles.servings}>
-          <ServingsStepper
-            servings={shownServings}
-            onChange={(next) =>
-              void changeList(client, (context) =>
-                planRecipeServings({ listedId: id, servings: next }, context),
-              )
-            }
-          />
+          <ServingsStepper servings={value} onChange={(next) => void ask(next)} />
         </View>
       )}
       <Row

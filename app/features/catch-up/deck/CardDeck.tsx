@@ -40,7 +40,8 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
   const isOnline = useOnline()
   const isBlocked = (card: CatchUpCard, to: Direction) =>
     !isOnline && needsConnection(card, VERDICTS[to])
-  const swipeFront = (to: Direction) => {
+  // A promise, so that the button takes two quick taps for one: the second would decide a card unseen.
+  const swipeFront = async (to: Direction) => {
     if (front && !isBlocked(front, to)) decide(front, to)
   }
 

@@ -25,7 +25,11 @@ export function useAskToDeleteFendle() {
       onDeleted()
     }
     const did = `Deleted ${fendle.name}`
-    const isDeleted = await changeFendle({ change, undo: () => restore(fendle), did })
+    const isDeleted = await changeFendle({
+      change,
+      undo: () => restore(fendle, { isUndo: true }),
+      did,
+    })
     if (isDeleted) endOfferOnceBack(client, fendles, [fendle.id])
   }
 

@@ -2,6 +2,7 @@ import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { useState } from 'react'
 import {
   useMoveFendle,
   useMoveFendleAmongSiblings,
@@ -13,6 +14,7 @@ import {
 } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryUntilDone } from './changeFendle'
+import { createExpectedOrders } from './createExpectedOrders'
 import { sharingOfMove } from './sharingQuestions'
 
 /** Gives what a person can change of a fendle. Each change says so and offers the way back. */
@@ -26,6 +28,7 @@ export function useEditFendle() {
   const setPinned = useSetFendlePinned()
   const move = useMoveFendle()
   const moveAmongSiblings = useMoveFendleAmongSiblings()
+  const [orders] = useState(createExpectedOrders)
   return {
     rename: ({ id: fendleId, name: before }: Fendle, name: string) =>
       changeFendle({
@@ -82,15 +85,17 @@ export function useEditFendle() {
 
     /** One place up or down among those beside it. At either end it stays. */
     moveBy: async ({ id: fendleId, name, parentId }: Fendle, direction: 'up' | 'down') => {
-      const siblingIds = tree.childrenOf(parentId).map(({ id }) => id)
-      const beforeId = siblingIds[siblingIds.indexOf(fendleId) + 1]
-      const isAtEnd = direction === 'up' ? siblingIds[0] === fendleId : beforeId === undefined
-      if (isAtEnd) return
-      await changeFendle({
+      const siblingIds = orders.latest(tree.childrenOf(parentId).map(({ id }) => id))
+      const slot = siblingIds.indexOf(fendleId)
+      const next = slot + (direction === 'up' ? -1 : 1)
+      if (siblingIds[next] === undefined) return
+      orders.expect(siblingIds.toSpliced(slot, 1).toSpliced(next, 0, fendleId))
+      const isMoved = await changeFendle({
         change: () => moveAmongSiblings({ fendleId, direction, siblingIds }),
-        undo: () => move({ fendleId, parentId, beforeId }),
+        undo: () => move({ fendleId, parentId, beforeId: siblingIds[slot + 1] }),
         did: `Moved ${name} ${direction}`,
       })
+      if (!isMoved) orders.forget()
     },
   }
 }

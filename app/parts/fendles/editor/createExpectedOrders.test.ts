@@ -1,0 +1,16 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { createExpectedOrders } from './createExpectedOrders'
+
+test('taps count on from what the last one makes, until somebody else changes the order', () => {
+  const order = (names: string) => [...names].map((name) => idFrom(name))
+  const orders = createExpectedOrders()
+  expect(orders.latest(order('abc'))).toEqual(order('abc'))
+  orders.expect(order('acb'))
+  expect(orders.latest(order('abc'))).toEqual(order('acb'))
+  orders.expect(order('cab'))
+  // The first tap shows by now.
+  expect(orders.latest(order('acb'))).toEqual(order('cab'))
+  expect(orders.latest(order('bac'))).toEqual(order('bac'))
+  expect(orders.latest(order('abc'))).toEqual(order('abc'))
+})
