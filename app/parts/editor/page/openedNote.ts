@@ -14,6 +14,7 @@ import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protoc
 import * as Y from 'yjs'
 import { caretAtText } from './caretAtText'
 import { changedLines, setChangedLines } from './changedLines'
+import { countedLists } from './countedLists'
 import { filesInText, picturesToAskFor, setFiles, setPicture } from './filesInText'
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
@@ -29,6 +30,7 @@ import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
 import { beginsUndoStep } from './undoSteps'
+import { wholeCharacters } from './wholeCharacters'
 import { setWordDecorations, wordDecorations } from './wordDecorations'
 import { beginTypedList, writingKeys } from './writingKeys'
 
@@ -249,6 +251,7 @@ export class OpenedNote {
 
   #writtenTogether(text: Y.Text): Extension {
     return [
+      wholeCharacters,
       yCollab(text, this.#awareness, { undoManager: this.#undo }),
       namesAtCarets(this.#awareness),
     ]
@@ -482,6 +485,7 @@ const NOTE_EXTENSIONS: Extension = [
   filesInText,
   shownRange,
   caretAtText,
+  countedLists,
   spacesAfterSigns,
   EditorView.inputHandler.of(beginTypedList),
   EditorView.inputHandler.of(typeBeforeNextText),
