@@ -96,6 +96,35 @@ test('a table is written in cell by cell', async () => {
     ])
 })
 
+test('two who write in one cell of a table find the words of both in it', async () => {
+  const { words, page, texts } = await openEditors('Table')
+  const writeInCell = async (writer: Writer, ...keys: string[]) => {
+    await words(writer).getByRole('cell', { name: 'Museum' }).click()
+    await press(page, keys)
+  }
+  await page.getByRole('tab', { name: 'Apart' }).tap()
+  await writeInCell('ada', '<End>', ' of toys')
+  await writeInCell('ben', '<Home>', 'City ')
+  await page.getByRole('tab', { name: 'Joined' }).tap()
+  const both = (cell: string) => {
+    const all = expect.stringContaining(`| ${cell} | |`)
+    return expect.poll(texts).toEqual({ ada: all, ben: all })
+  }
+  await both('City Museum of toys')
+
+  // The caret stays among the words that it was in.
+  await writeInCell('ben', '<Home>', 'Old ')
+  await words('ada')
+    .getByRole('cell', { name: 'Museum' })
+    .evaluate((cell) => {
+      cell.textContent = `The ${cell.textContent}`
+      cell.dispatchEvent(new InputEvent('input'))
+    })
+  await both('The Old City Museum of toys')
+  await page.keyboard.type('brick ')
+  await both('The Old brick City Museum of toys')
+})
+
 test.each([
   ['<table><tr><td>a</td><td>b</td></tr></table>', '| a | b |\n| --- | --- |\n\nHi'],
   ['<pre><code>a</code></pre>', '```\na\n```\nHi'],

@@ -1,7 +1,9 @@
 import { type EditorState, Text } from '@codemirror/state'
+import { shownNumbers } from '@fendles/core/note-text/listNumbers'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode, Tree } from '@lezer/common'
 import { heldSpaces, lettersFor } from './heldSpaces'
+import { lineStartOf } from './lineStart'
 import { blockParser, type Passage, passagesBetween } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
@@ -35,9 +37,9 @@ export type Look =
 
 const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
 
-/** Whether the first letter of a line belongs to a script that runs to the left. */
+/** Whether the first letter that is seen after a line's start belongs to a script that runs to the left. */
 const RIGHT_TO_LEFT =
-  /^[^\p{L}]*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
+  /^(?:==\{[a-z]+\}|[^\p{L}])*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
 
 /** By the words of a passage, and how much of it is on screen. */
 const known = new BoundedMemo<Look[]>(300_000, (looks) => looks.length * 8)
@@ -88,7 +90,8 @@ function looksOfLines(text: Text, { from, to }: Range, looks: readonly Look[]): 
   const found: Look[] = []
   for (let line = text.lineAt(from); ; line = text.line(line.number + 1)) {
     const at = line.from
-    if (RIGHT_TO_LEFT.test(line.text)) found.push({ kind: 'line', at, look: 'right-to-left' })
+    const words = line.text.slice(lineStartOf(line.text).length)
+    if (RIGHT_TO_LEFT.test(words)) found.push({ kind: 'line', at, look: 'right-to-left' })
     // An empty line of code has a look of its own.
     const isFree = line.text === '' && !blocks.has(at)
     if (isFree && 1 < line.number && line.number < text.lines) {
@@ -126,7 +129,8 @@ class LookReader {
   readonly #looks: Look[] = []
   readonly #text: Text
   readonly #range: Range
-  readonly #numbers = new Map<number, number[]>()
+  /** By the places of a list and of its items. */
+  readonly #numbers = new Map<number, Map<number, number | undefined>>()
   #quotes = 0
   #items = 0
   /** Up to here the signs at the start of the line at hand are read. */
@@ -225,20 +229,23 @@ class LookReader {
   #markerOf(item: SyntaxNode, sign: string, box: string | undefined): Marker {
     if (box !== undefined) return { kind: 'box', checked: box !== ' ' }
     if (!/\d/.test(sign)) return { kind: 'bullet' }
-    return { kind: 'number', text: `${this.#numberOf(item, Number.parseInt(sign, 10))}.` }
+    return { kind: 'number', text: `${this.#numberOf(item) ?? Number.parseInt(sign, 10)}.` }
   }
 
-  /** A list counts on from its first number, whatever the others say. */
-  #numberOf(item: SyntaxNode, own: number): number {
+  #numberOf(item: SyntaxNode): number | undefined {
     const list = item.parent
-    if (!list) return own
-    let starts = this.#numbers.get(list.from)
-    if (!starts) {
-      starts = list.getChildren('ListItem').map(({ from }) => from)
-      this.#numbers.set(list.from, starts)
+    if (!list) return undefined
+    let numbers = this.#numbers.get(list.from)
+    if (!numbers) {
+      const items = list.getChildren('ListItem')
+      const written = items.map(({ from }) =>
+        Number.parseInt(this.#text.sliceString(from, from + 10), 10),
+      )
+      const shown = shownNumbers(written)
+      numbers = new Map(items.map(({ from }, index) => [from, shown[index]]))
+      this.#numbers.set(list.from, numbers)
     }
-    const first = Number.parseInt(this.#text.sliceString(list.from, list.from + 12), 10)
-    return first + Math.max(0, starts.indexOf(item.from))
+    return numbers.get(item.from)
   }
 
   #heading(node: SyntaxNode, level: number): void {

@@ -2,6 +2,8 @@ import { type EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign, ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import type { Pictures } from './filesInText'
 
 /** A cell's Markdown, and where it stands in its table's text. */
@@ -111,10 +113,16 @@ function letWrite(cell: HTMLElement, context: CellContext): void {
   cell.addEventListener('input', () => {
     const known = shown()
     if (!known) return
-    const from = view.posAtDOM(frame) + known.at
-    const insert = textIn(cell)
+    const start = view.posAtDOM(frame) + known.at
+    // Only what changed: others may write in the same cell.
+    const edits = diffToEdits(known.text, textIn(cell))
+    if (edits.length === 0) return
     view.dispatch({
-      changes: { from, to: from + known.text.length, insert },
+      changes: edits.map(({ from, to, insert }) => ({
+        from: start + from,
+        to: start + to,
+        insert,
+      })),
       userEvent: isFirstKey ? 'input.cell' : 'input.type',
     })
     isFirstKey = false
@@ -199,10 +207,30 @@ function drawCell(cell: HTMLElement, text: string): void {
   if (document.activeElement !== cell) {
     cell.replaceChildren(...drawn(parseInlineText(text, { tableCell: true }).nodes))
   } else if (textIn(cell) !== text || cell.childElementCount > 0) {
-    cell.textContent = text.replaceAll('\\|', '|')
-    getSelection()?.selectAllChildren(cell)
-    getSelection()?.collapseToEnd()
+    const isDrawn = cell.childElementCount > 0
+    const before = cell.textContent ?? ''
+    const words = text.replaceAll('\\|', '|')
+    const caret = isDrawn ? words.length : movedOffset(caretIn(cell), diffToEdits(before, words))
+    cell.textContent = words
+    getSelection()?.collapse(cell.firstChild ?? cell, caret)
   }
+}
+
+function caretIn(cell: HTMLElement): number {
+  const range = document.createRange()
+  const selection = getSelection()
+  range.selectNodeContents(cell)
+  if (selection?.focusNode) range.setEnd(selection.focusNode, selection.focusOffset)
+  return range.toString().length
+}
+
+/** Where a place in a text is after edits, which leave it before what they write there. */
+function movedOffset(offset: number, edits: readonly TextEdit[]): number {
+  let moved = offset
+  for (const { from, to, insert } of edits) {
+    if (from < offset) moved += insert.length - (Math.min(to, offset) - from)
+  }
+  return moved
 }
 
 /** Fills the holders that `smallPicture` made, as far as their pictures have come. */
