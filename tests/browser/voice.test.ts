@@ -80,12 +80,22 @@ test('leaving a note keeps what was said into it', async () => {
   await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
 })
 
-test('a link that opens the app records at once', async () => {
+test('only the widget’s link records at once, and others ask first', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
+  const clock = device.getByText(/^0:(0[1-9]|[1-5]\d)$/)
+  await visit(device, '/capture?voice=1&widget=guessed')
+  await device.getByText('Record a voice note?').waitFor()
+  expect(await device.getByTestId('voice-recorder').count()).toBe(0)
+  await device.getByRole('button', { name: 'Record', exact: true }).last().tap()
+  await clock.waitFor()
+  await device.getByRole('button', { name: 'Back', exact: true }).tap()
+  await clock.waitFor({ state: 'detached' })
+
+  const key = await device.evaluate(() => localStorage.getItem('fendles.widget.key'))
   // The app may still have to ask the server whether anybody may listen.
-  await visit(device, '/capture?voice=1')
-  await device.getByText(/^0:(0[1-9]|[1-5]\d)$/).waitFor()
+  await visit(device, `/capture?voice=1&widget=${key}`)
+  await clock.waitFor()
 })
 
 test('a task can be spoken', async () => {

@@ -3,10 +3,10 @@ import { font, foregroundStyle, lineLimit, widgetURL } from '@expo/ui/swift-ui/m
 import { createWidget, type WidgetEnvironment } from 'expo-widgets'
 import type { WidgetDay, WidgetPort } from './widgetPort'
 
-type Props = { day: WidgetDay | null }
+type Props = { day: WidgetDay | null; speakLink: string }
 
 /** Runs inside the widget, where nothing exists that is declared outside of this function. */
-function Today({ day }: Props, { widgetFamily }: WidgetEnvironment) {
+function Today({ day, speakLink }: Props, { widgetFamily }: WidgetEnvironment) {
   'widget'
   const isSmall = widgetFamily === 'systemSmall'
   const quiet = foregroundStyle({ type: 'hierarchical', style: 'secondary' })
@@ -17,7 +17,7 @@ function Today({ day }: Props, { widgetFamily }: WidgetEnvironment) {
       <HStack spacing={16}>
         <Text modifiers={[font({ textStyle: 'headline' })]}>Today</Text>
         <Spacer />
-        {!isSmall && <Link label="Speak" destination="fendles://capture?voice=1" />}
+        {!isSmall && <Link label="Speak" destination={speakLink} />}
         {!isSmall && <Link label="New note" destination="fendles://capture" />}
       </HStack>
       {tasks.map(({ id, title, listName, when, isLate }) => (
@@ -39,11 +39,16 @@ function Today({ day }: Props, { widgetFamily }: WidgetEnvironment) {
   )
 }
 
-const today = createWidget<Props>('Today', Today, { day: null })
+const SPEAK = 'fendles://capture?voice=1'
+const NOBODYS: Props = { day: null, speakLink: SPEAK }
+
+const today = createWidget<Props>('Today', Today, NOBODYS)
 
 /** The name is that of the widget in `app.json`, from which its project is generated. */
 export const widget: WidgetPort | null = {
-  show: (days) =>
-    today.updateTimeline(days.map(({ from, day }) => ({ date: from, props: { day } }))),
-  clear: () => today.updateSnapshot({ day: null }),
+  show(days, key) {
+    const speakLink = key === null ? SPEAK : `${SPEAK}&widget=${key}`
+    today.updateTimeline(days.map(({ from, day }) => ({ date: from, props: { day, speakLink } })))
+  },
+  clear: () => today.updateSnapshot(NOBODYS),
 }

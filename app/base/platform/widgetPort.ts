@@ -20,8 +20,11 @@ export type WidgetDay = {
 }
 
 export type WidgetPort = {
-  /** Each day from its instant on, so that the widget is right in the morning without the app. */
-  show(days: { from: Date; day: WidgetDay }[]): void
+  /**
+   * Each day from its instant on, so that the widget is right in the morning without the app. With
+   * `key`, its "Speak" records at once.
+   */
+  show(days: { from: Date; day: WidgetDay }[], key: string | null): void
   /** Shows nothing of anybody. */
   clear(): void
 }

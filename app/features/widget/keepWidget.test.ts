@@ -22,6 +22,7 @@ vi.mock('../../base/platform/widget', () => ({
     },
   },
 }))
+vi.mock('../../base/platform/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
 vi.mock('react-native', () => ({
   AppState: {
     addEventListener: (_event: string, listener: System['changeState']) => {

@@ -14,6 +14,7 @@ import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { whenDownloaded } from '../../base/library/whenDownloaded'
 import { clockNow } from '../../base/platform/clock'
 import { widget } from '../../base/platform/widget'
+import { getWidgetKey } from '../../base/platform/widgetKey'
 import { widgetDay } from './widgetDay'
 
 /**
@@ -34,7 +35,9 @@ export const keepWidget: UpkeepJob = (client) => {
   async function show(): Promise<void> {
     try {
       const days = await readDays(client)
-      if (!isOver) port?.show(days)
+      // Without it, the app asks before it records.
+      const key = await getWidgetKey().catch(() => null)
+      if (!isOver) port?.show(days, key)
     } catch (error) {
       if (!isOver) appLog.warn('widget.show', { cause: String(error) })
       throw error

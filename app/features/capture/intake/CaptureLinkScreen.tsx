@@ -1,13 +1,14 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { isOpenedHere } from '@fendles/app/base/frame/navigation/openNewNote'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
 import { CaptureScreen } from '../composer/CaptureScreen'
-import type { ComposerView } from '../composer/composerViews'
-import { openDraftFor } from '../saving/openDraftFor'
-import { readCaptureLink } from './captureLink'
+import { beginNote, putShareOnFendle } from './beginNote'
+import { type CaptureLink, readCaptureLink } from './captureLink'
 import { openShared, tellNotRead } from './openShared'
 import { startTool } from './startTool'
 
@@ -15,8 +16,8 @@ import { startTool } from './startTool'
 export function CaptureLinkScreen() {
   const client = useClient()
   const parameters = useLocalSearchParams()
-  const { share, problem, tool, fendleId, thingId } = readCaptureLink(parameters)
-  const beginAbout = thingId && (() => beginNoteAbout(client, thingId))
+  const link = readCaptureLink(parameters)
+  const { share, problem, tool, fendleId, thingId, proof } = link
   useEffect(() => {
     if (problem) showMessage({ kind: 'failure', text: problem })
   }, [problem])
@@ -24,24 +25,31 @@ export function CaptureLinkScreen() {
     <CaptureScreen
       // Another link that comes while the page shows begins another note.
       key={JSON.stringify(parameters)}
-      prepare={
-        share ? () => openShared(client, share).catch(tellNotRead) : (beginAbout ?? undefined)
-      }
+      prepare={share || fendleId || thingId ? () => prepare(client, link) : undefined}
       onOpen={(composer) => {
-        if (fendleId) beginOn(fendleId, composer)
-        if (tool) startTool(client, tool, composer)
+        if (tool) void startTool(client, { tool, widgetKey: proof.widget }, composer)
       }}
     />
   )
 }
 
-async function beginNoteAbout(client: LibraryClient, thingId: ThingId): Promise<true> {
-  const draft = await openDraftFor(client, (begun) => begun.getChoice().thingIds.includes(thingId))
-  draft.choose({ thingIds: [thingId] })
-  return true
+/** False: there is no note to write after all. */
+async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolean> {
+  const beginning = { ...link, isOpenedHere: isOpenedHere(link.proof.app) }
+  try {
+    if (!link.share) await beginNote(client, beginning)
+    else if (await openShared(client, link.share)) await putShareOnFendle(client, beginning)
+    else return false
+    return true
+  } catch (error) {
+    return link.share ? tellNotRead(error) : tellNotBegun(error)
+  }
 }
 
-/** What the person chose for a note that they hadn't finished stays. */
-function beginOn(fendleId: FendleId, { editor: { text: draft } }: ComposerView): void {
-  if (draft?.getChoice().fendleIds.length === 0) draft.choose({ fendleIds: [fendleId] })
+/** What the person hadn't finished before can't be saved, and shows in place of a new note. */
+function tellNotBegun(error: unknown): true {
+  appLog.error('capture.begin', { cause: String(error) })
+  const text = failure({ verb: 'begin', object: 'a new note', still: 'this one isn’t saved yet' })
+  showMessage({ kind: 'failure', text })
+  return true
 }

@@ -13,7 +13,7 @@ import { decodeSharePayload } from './sharePayload'
 /** What a new note can begin with instead of the keyboard. */
 export type CaptureTool = 'voice' | FileSource
 
-type CaptureLink = {
+export type CaptureLink = {
   /** Null for a link that brings no words along. */
   share: IncomingShare | null
   /** What of it couldn't be read, for the person. */
@@ -23,6 +23,8 @@ type CaptureLink = {
   fendleId: FendleId | null
   /** What the note is about. */
   thingId: ThingId | null
+  /** What only the app itself, or its widget, can have put in. */
+  proof: { app: string | null; widget: string | null }
 }
 
 type Parameters = Readonly<Record<string, string | string[] | undefined>>
@@ -55,6 +57,7 @@ export function readCaptureLink(parameters: Parameters): CaptureLink {
     tool: toolOf(partOf),
     fendleId: fendleIdSchema.safeParse(partOf('fendleId')).data ?? null,
     thingId: thingIdSchema.safeParse(partOf('thingId')).data ?? null,
+    proof: { app: partOf('app') ?? null, widget: partOf('widget') ?? null },
   }
 }
 

@@ -1,18 +1,31 @@
 import { learnAiConsent } from '@fendles/app/base/person/aiConsent'
+import { getWidgetKey } from '@fendles/app/base/platform/widgetKey'
 import { spokenDraft } from '@fendles/app/parts/voice/spokenDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import type { ComposerView } from '../composer/composerViews'
 import type { CaptureTool } from './captureLink'
 
+/** `widgetKey`: what the link says to come from the app's own widget. */
+type Wanted = { tool: CaptureTool; widgetKey: string | null }
+
 /** Begins a new note with more than the keyboard. */
-export function startTool(
+export async function startTool(
   client: LibraryClient,
-  tool: CaptureTool,
+  { tool, widgetKey }: Wanted,
   { voice, editor, addFiles }: ComposerView,
-): void {
+): Promise<void> {
   const draft = editor.text
   if (!draft) return
-  if (tool !== 'voice') addFiles(tool)
+  if (tool !== 'voice') return addFiles(tool)
   // The link may have started the app, which doesn't know yet whether the microphone may start.
-  else void learnAiConsent(client).then(() => voice.start(() => spokenDraft(draft)))
+  await learnAiConsent(client)
+  const record = () => voice.start(() => spokenDraft(draft))
+  if (await isFromWidget(widgetKey)) record()
+  // Any page can make such a link, and nobody is to be recorded without knowing.
+  else showActionMenu([{ label: 'Record', run: record }], { title: 'Record a voice note?' })
+}
+
+async function isFromWidget(key: string | null): Promise<boolean> {
+  return key !== null && key === (await getWidgetKey().catch(() => null))
 }

@@ -1,6 +1,8 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { receipt } from '@fendles/core/wording/receipt'
 import { openReadableJournal } from './openReadableJournal'
 
 /**
@@ -15,6 +17,7 @@ export async function openDraftFor(
   if (!isBegun(draft) || isTheSame(draft)) return draft
   // No editor shows it, so all of its letters are there.
   await save({ finishTyping: async () => {} })
+  showMessage({ kind: 'receipt', text: receipt({ did: 'Saved your unfinished note' }) })
   return (await openReadableJournal(client)).draft
 }
 

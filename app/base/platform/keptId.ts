@@ -1,0 +1,22 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { secureStore } from './secureStore'
+
+/** An id that this install makes once and keeps. Reading it fails while the key store can't be reached. */
+export function keptId(key: string): () => Promise<string> {
+  let known: Promise<string> | null = null
+  return () => {
+    known ??= readOrMakeId(key).catch((error) => {
+      known = null
+      throw error
+    })
+    return known
+  }
+}
+
+async function readOrMakeId(key: string): Promise<string> {
+  const stored = await secureStore.readOfDevice(key)
+  if (stored) return stored
+  const id = newId()
+  await secureStore.writeOfDevice(key, id)
+  return id
+}

@@ -1,0 +1,50 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { addTestShares, fendle } from '@fendles/client/reads/sharing/testShares'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { Sql } from '@fendles/core/schema/sql'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { beginNote } from './beginNote'
+
+vi.mock('@fendles/app/base/frame/appMessage')
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+  await addTestShares(client.db)
+})
+afterEach(() => client.close())
+
+const draftNow = async () => (await openCaptureJournal(client)).draft
+const on = (name: string) => ({ fendleId: fendle(name), thingId: null })
+
+test('a new note on a fendle takes no words along that were meant for elsewhere', async () => {
+  const secret = await draftNow()
+  secret.doc.getText('body').insert(0, 'Surprise party for Tom')
+  await beginNote(client, { ...on('trips'), isOpenedHere: true })
+  const onTrips = await draftNow()
+  expect(textsOf(onTrips.doc).body).toBe('')
+  expect(onTrips.getChoice().fendleIds).toEqual([fendle('trips')])
+  const kept = await client.db.getAll(
+    Sql`SELECT content, (SELECT count(*) FROM item_categories WHERE item_id = i.id) AS fendles
+      FROM items i WHERE id = ?`,
+    [secret.noteId],
+  )
+  expect(kept).toEqual([{ content: 'Surprise party for Tom', fendles: 0 }])
+
+  onTrips.doc.getText('body').insert(0, 'Hut for two')
+  await beginNote(client, { ...on('trips'), isOpenedHere: true })
+  expect(textsOf((await draftNow()).doc).body).toBe('Hut for two')
+})
+
+test.each([
+  ['a fendle of one’s own', 'diary', true],
+  ['a shared one', 'trips', false],
+  ['one in a shared one', 'alps', false],
+  ['somebody else’s', 'garden', false],
+  ['one that isn’t here', 'attic', false],
+])('a link from outside to %s', async (_name, name, isChosen) => {
+  await beginNote(client, { ...on(name), isOpenedHere: false })
+  expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
+})
