@@ -30,6 +30,15 @@ test('what only a newer server knows says so', async () => {
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
 })
 
+test('without a public address, a phone is led to where it asked', async () => {
+  const url = server.url.replace('localhost', '127.0.0.1')
+  const answer = await fetch(url + paths.sync.token, {
+    method: 'POST',
+    headers: await anna.getHeaders(),
+  })
+  expect((await answer.json()).endpoint).toBe(`${url}/sync-engine`)
+})
+
 test('no cache keeps what a library holds', async () => {
   for (const path of [paths.me.person, `${paths.me.export}?format=json`]) {
     expect((await anna.ask(path)).headers.get('cache-control')).toBe('no-store')

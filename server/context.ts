@@ -1,6 +1,8 @@
 import { rmSync } from 'node:fs'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { type Ai, createAi } from './ai/ai'
 import { createEmbeddings } from './ai/embeddings'
+import type { ForPerson } from './ai/openProvider'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
 import { type ChatTurns, createChatTurns } from './chat/turns'
 import { incomingFolder } from './files/filePaths'
@@ -17,6 +19,7 @@ import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
 import { createGuesses, type Guesses } from './people/guesses'
 import { createNotificationTargets, type NotificationTargets } from './people/notificationTargets'
 import { createPeople, type People } from './people/people'
+import { isAiAllowed } from './people/personSettings'
 import { createSessions, type Sessions } from './people/sessions'
 import { createTickets, type Tickets } from './people/tickets'
 import { createTokens, type Tokens } from './people/tokens'
@@ -57,9 +60,9 @@ export type ServerContext = {
   liveNotes: LiveNotes
   jobs: Jobs
   /** Null while no model is set up. */
-  ai: Ai | null
+  ai: ForPerson<Ai> | null
   /** Null while nobody can turn speech into words. */
-  transcriber: Transcriber | null
+  transcriber: ForPerson<Transcriber> | null
   liveTranscription: LiveTranscription
   filing: Filing
   sources: Sources
@@ -93,8 +96,9 @@ function createContext(db: Database, settings: Settings): ServerContext {
   const people = createPeople(db)
   const wakeUps = createWakeUps()
   const jobs = createJobs(db, wakeUps)
-  const ai = createAi(settings.ai)
-  const transcriber = createTranscriber(settings.transcriber)
+  const isAllowed = (account: AccountId) => isAiAllowed(db, account)
+  const ai = createAi(settings.ai, isAllowed)
+  const transcriber = createTranscriber(settings.transcriber, isAllowed)
   const links = createLinkReader(settings.ownSites)
   const keptPictures = createKeptPictures({ db, settings, links })
   const files = createStoredFiles(db)
@@ -128,11 +132,16 @@ function createContext(db: Database, settings: Settings): ServerContext {
     mentions,
     earlierPages: createEarlierPages({ db, jobs, sources, mentions }),
     recipes: createRecipes({ db, ai, files, jobs, sources, wakeUps }),
-    films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.publicUrl),
+    films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.lastingUrl),
     placeService,
     related: createRelated(db, wakeUps),
     librarian: createLibrarianActs(db, wakeUps),
-    meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
+    meaning: createMeaning({
+      db,
+      files,
+      jobs,
+      embeddings: createEmbeddings(settings.embeddings, isAllowed),
+    }),
     chat: createChatTurns(db),
     sharing: createSharing({ db, files, wakeUps }),
   }

@@ -25,8 +25,10 @@ export type Settings = {
   sample: boolean
   /** Where people open the app, when this server doesn't serve it itself. */
   appUrl: string | null
-  /** Where devices reach this server, for addresses that stay in their libraries. */
+  /** Where devices reach this server. Without it, each is led to where it asked. */
   publicUrl: string | null
+  /** The same for addresses that stay in libraries. Without it, only this machine finds them. */
+  lastingUrl: string | null
   /** Sites of this very machine that links may lead to, such as those of tests. */
   ownSites: string[]
   /** A file with films and series, and where they can be watched. */
@@ -42,6 +44,7 @@ export type Settings = {
 }
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
+  const publicUrl = env.FENDLES_PUBLIC_URL?.replace(/\/+$/, '') ?? null
   return {
     host: env.FENDLES_HOST ?? '127.0.0.1',
     port: Number(env.FENDLES_PORT ?? 4040),
@@ -52,7 +55,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     log: env.FENDLES_LOG === '1',
     sample: env.FENDLES_SAMPLE === '1',
     appUrl: env.FENDLES_APP_URL ?? null,
-    publicUrl: env.FENDLES_PUBLIC_URL ?? null,
+    publicUrl,
+    lastingUrl: publicUrl,
     ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
     films: env.FENDLES_FILMS ?? null,
     places: env.FENDLES_PLACES_URL ?? null,

@@ -39,6 +39,9 @@ export type RunningServer = { url: string; context: ServerContext; stop(): Promi
 
 /** Port 0 takes any free one. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
+  if (settings.publicUrl !== null && !/^https?:\/\//.test(settings.publicUrl)) {
+    throw new CannotStartError('FENDLES_PUBLIC_URL has to begin with https:// or http://.')
+  }
   const server = createServer({
     requestTimeout: LONGEST_REQUEST_MS,
     keepAliveTimeout: LONGEST_PAUSE_MS,
@@ -55,7 +58,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const url = `http://localhost:${port}`
   const context = openData({
     ...settings,
-    publicUrl: settings.publicUrl ?? url,
+    lastingUrl: settings.lastingUrl ?? url,
     // The sample library has links to pages of its own.
     ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),

@@ -12,6 +12,7 @@ import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
+import { UNBUFFERED } from '../unbuffered'
 import { answerQuestion } from './answerQuestion'
 import { listMessages } from './messages'
 import { findThread, listThreads, openThread, recipeThread } from './threads'
@@ -110,9 +111,7 @@ export function chatRoutes(context: ServerContext) {
     })
     return c.body(events, 200, {
       'content-type': 'text/event-stream',
-      // Else some servers in between hand it on only once it's whole.
-      'cache-control': 'no-cache, no-transform',
-      'x-accel-buffering': 'no',
+      ...UNBUFFERED,
     })
   }
   return routes

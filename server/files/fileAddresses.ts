@@ -1,23 +1,24 @@
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import type { Context } from 'hono'
 import type { ServerContext } from '../context'
-import type { SignedIn } from '../people/sessions'
+import type { SignedInEnv } from '../people/signedIn'
+import { serverAddress } from '../serverAddress'
 import type { StoredFile } from './storedFiles'
 
 const HOUR = 3600
 
 export type FileUse = 'read' | 'write'
 
-type FileAccess = { person: SignedIn; file: Pick<StoredFile, 'id'>; use: FileUse }
-
 /** An address that carries its own permission: for one file and one use, until signing out. */
 export async function fileAddress(
-  { tokens }: Pick<ServerContext, 'tokens'>,
-  { origin, person, file, use }: FileAccess & { origin: string },
+  { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,
+  c: Context<SignedInEnv>,
+  { file, use }: { file: StoredFile; use: FileUse },
 ): Promise<string> {
-  const claims = { sub: person.userId, sid: person.sessionId, file: file.id, use }
+  const claims = { sub: c.var.userId, sid: c.var.sessionId, file: file.id, use }
   // A large video on a slow line takes long to send, and a note's files are listed once an hour.
   const permission = await tokens.sign('file', claims, 2 * HOUR)
-  return `${origin}/files/${file.id}?permission=${permission}`
+  return `${serverAddress(c, settings)}/files/${file.id}?permission=${permission}`
 }
 
 /** The account whose file the permission opens, or null. */

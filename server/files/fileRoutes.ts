@@ -43,7 +43,7 @@ export function fileRoutes(context: ServerContext) {
     c.json({ error: 'not_found', gone: what, message: `This ${what} is no longer there.` }, 404)
 
   const addressOf = (c: Context<SignedInEnv>, file: StoredFile, use: FileUse) =>
-    fileAddress(context, { origin: new URL(c.req.url).origin, person: c.var, file, use })
+    fileAddress(context, c, { file, use })
 
   async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
     const { id, noteId, announced, mime, received } = file

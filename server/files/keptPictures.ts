@@ -15,7 +15,7 @@ import { receiveBytes } from './receiveBytes'
 
 type Parts = {
   db: Database
-  settings: Pick<Settings, 'dataFolder' | 'publicUrl'>
+  settings: Pick<Settings, 'dataFolder' | 'lastingUrl'>
   links: LinkReader
 }
 
@@ -35,7 +35,7 @@ type ArrivedPicture = { id: string; address: string; mime: string }
  * as long as a note or a thing has it.
  */
 export function createKeptPictures({ db, settings, links }: Parts) {
-  const { dataFolder, publicUrl } = settings
+  const { dataFolder, lastingUrl } = settings
   db.exec(Sql`CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id);
     CREATE INDEX IF NOT EXISTS thing_pictures_picture ON thing_pictures (picture_id)`)
   const find = db.prepare(Sql`SELECT picture.account, picture.id, picture.mime
@@ -50,7 +50,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
 
   async function describe(account: AccountId, id: string): Promise<KeptPicture> {
     const size = await sizeOf(picturePath(dataFolder, account, id))
-    return { url: `${publicUrl}/files/pictures/${id}`, ...size }
+    return { url: `${lastingUrl}/files/pictures/${id}`, ...size }
   }
 
   async function bring(

@@ -36,7 +36,6 @@ export function clipRoutes(context: ServerContext) {
 
     const { startSeconds, endSeconds } = video
     const { sha256, byteSize } = file.received
-    const origin = new URL(c.req.url).origin
     return c.json({
       status: 'ready',
       noteId: file.noteId,
@@ -50,7 +49,7 @@ export function clipRoutes(context: ServerContext) {
       durationSeconds: Math.max(endSeconds, file.announced?.durationSec ?? 0),
       byteSize,
       mime: file.mime,
-      url: await fileAddress(context, { origin, person: c.var, file, use: 'read' }),
+      url: await fileAddress(context, c, { file, use: 'read' }),
       browserPath: null,
       startSeconds,
       endSeconds,

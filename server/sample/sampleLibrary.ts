@@ -67,8 +67,8 @@ async function fillLibrary(
   const { thirdPartyAiConsent } = personSchema.parse(await (await ask(paths.me.person)).json())
   if (thirdPartyAiConsent === null) {
     const clock = sampleClock(now, zone)
-    const { publicUrl, dataFolder } = server.context.settings
-    const pictures = `${publicUrl}/files/pictures`
+    const { lastingUrl, dataFolder } = server.context.settings
+    const pictures = `${lastingUrl}/files/pictures`
     const site = `${server.url}/sample-site`
     await pushAll(ask, sampleOperations(library, { clock, site, pictures }))
     const rows = accountRows(server.context.db, person.userId)

@@ -6,6 +6,8 @@ import type { ServerContext } from '../context'
 import type { SignedIn } from '../people/sessions'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
+import { serverAddress } from '../serverAddress'
+import { UNBUFFERED } from '../unbuffered'
 import { syncStream } from './syncStream'
 
 const TOKEN_LIFE_SECONDS = 3600
@@ -16,19 +18,15 @@ const streamRequest = z.object({
 })
 
 /** Hands a signed-in device the token and the address for the sync engine. */
-export function syncTokenRoute({ tokens }: ServerContext) {
+export function syncTokenRoute({ settings, tokens }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const { userId, sessionId } = c.var
     // The app holds a build back unless the token says, with these very numbers, that it may share.
     const claims = { sub: userId, sid: sessionId, sharing_build_ok: 1, fendles_build_ok: 1 }
     const token = await tokens.sign('sync', claims, TOKEN_LIFE_SECONDS)
     const expiresAt = new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString()
-    return c.json({
-      token,
-      endpoint: `${new URL(c.req.url).origin}/sync-engine`,
-      userId,
-      expiresAt,
-    })
+    const endpoint = `${serverAddress(c, settings)}/sync-engine`
+    return c.json({ token, endpoint, userId, expiresAt })
   })
 }
 
@@ -61,6 +59,7 @@ export function syncEngineRoutes(context: ServerContext) {
     const { userId, sessionId, expiresAt } = c.var
     const gone = c.req.raw.signal
     c.header('content-type', 'application/x-ndjson')
+    for (const [name, value] of Object.entries(UNBUFFERED)) c.header(name, value)
     return stream(c, async (out) => {
       const lines = syncStream(context, {
         userId,

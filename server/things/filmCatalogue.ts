@@ -39,8 +39,8 @@ export type FilmCatalogue = ReturnType<typeof openFilmCatalogue>
  * The films and series that a server knows, from a JSON file with a list of them. "{server}" stands
  * there for the server's own address.
  */
-export function openFilmCatalogue(file: string, publicUrl: string | null) {
-  const films = readFilms(file, publicUrl ?? '')
+export function openFilmCatalogue(file: string, lastingUrl: string | null) {
+  const films = readFilms(file, lastingUrl ?? '')
   const byName = groupBy(films, ({ title }) => nameKey(title))
   const byId = new Map(films.map((film) => [idKey(film.subtype, film.id), film]))
   return {
@@ -50,9 +50,9 @@ export function openFilmCatalogue(file: string, publicUrl: string | null) {
   }
 }
 
-function readFilms(file: string, publicUrl: string): Film[] {
+function readFilms(file: string, lastingUrl: string): Film[] {
   try {
-    const text = readFileSync(file, 'utf8').replaceAll('{server}', publicUrl)
+    const text = readFileSync(file, 'utf8').replaceAll('{server}', lastingUrl)
     return filmSchema.array().parse(JSON.parse(text))
   } catch (cause) {
     const problem = cause instanceof z.ZodError ? z.prettifyError(cause) : String(cause)

@@ -1,8 +1,13 @@
 import { createServer } from 'node:http'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
+import { openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer } from '../../server/testServer'
+import { openHttpsProxy } from './httpsProxy'
 import { noteTextOf } from './noteEditor'
+import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
@@ -23,6 +28,26 @@ test('a note opens while the server is down and the network is not', async () =>
   expect(await page.evaluate(() => navigator.onLine)).toBe(true)
   await page.getByText('Oat milk').first().tap()
   await noteTextOf(page).getByText('Oat milk').waitFor()
+})
+
+test('behind a proxy that speaks https, a library arrives, and so does what follows', async () => {
+  const proxy = await openHttpsProxy()
+  onTestFinished(proxy.close)
+  const appFolder = TEST_BUILD.folder
+  const server = await startTestServer({ appFolder, publicUrl: proxy.url })
+  onTestFinished(server.stop)
+  proxy.leadTo(server.url)
+  const anna = await openTestAccount(server, 'anna')
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  await anna.note('Oat milk')
+
+  const personId = server.context.people.ownerOf(anna.userId)?.id ?? idFrom('')
+  const signIn = new URL(oneTimeAddress(server, personId))
+  const options = { baseURL: proxy.url, ignoreHTTPSErrors: true }
+  const { page } = await openApp(signIn.pathname + signIn.search, options)
+  await page.getByText('Oat milk').first().waitFor()
+  await anna.note('Rye bread')
+  await page.getByText('Rye bread').first().waitFor()
 })
 
 test('a database engine that did not load before the sign-in has loaded by then', async () => {
