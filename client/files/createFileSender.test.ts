@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
@@ -7,6 +8,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, waitingFileRow } from '../database/testRows'
+import { countUnsent } from '../library/unsentWork'
 import { files_to_send } from '../schema/deviceTables'
 import type { LibraryWorker } from '../sync/libraryWorker'
 import { addFile } from '../writes/files/addFile'
@@ -177,6 +179,16 @@ test('a file among the words goes once they are saved with it', async () => {
   await writeFileLink(`Sun\n![](${fileLink(FILE.id)})`)
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: 1 }])
+})
+
+test('a file that was deleted from the words is sent only if an undo brings it back', async () => {
+  await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, updated_at = ?`, [isoNow()])
+  sender.start()
+  await sender.flush?.()
+  expect(await waiting()).toHaveLength(1)
+  expect(await countUnsent(db)).toMatchObject({ total: 0 })
+  await writeFileLink(`![](${fileLink(FILE.id)})`)
+  await expect.poll(waiting).toEqual([])
 })
 
 test.each([

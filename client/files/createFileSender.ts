@@ -8,7 +8,11 @@ import { files_to_send } from '../schema/deviceTables'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { withTimeLimit } from '../sync/withTimeLimit'
-import { letGoFilesBesideText, releaseFilesInText } from '../writes/files/settleFilesInText'
+import {
+  forgetDeletedFiles,
+  letGoFilesBesideText,
+  releaseFilesInText,
+} from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
@@ -128,7 +132,6 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     followText()
     // Another file's failures are no reason for a new one to wait.
     if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
-    if (known.length > 0) sending.ask()
   }
 
   const report = (error: unknown) => signal.aborted || onError('files', error)
@@ -137,6 +140,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   function followText(): void {
     const areWaiting = known.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
+    // An undo may have brought one back among the words.
+    if (known.length > 0) sending.ask()
   }
 
   function sendNow(): void {
@@ -152,7 +157,16 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
         db.onChange(TABLES, follow),
         db.onChange(['items'], followText),
       )
-      void runWrite(db, letGoFilesBesideText, []).catch(report).then(follow)
+      void runWrite(
+        db,
+        async (ctx) => {
+          await letGoFilesBesideText(ctx)
+          await forgetDeletedFiles(ctx)
+        },
+        [],
+      )
+        .catch(report)
+        .then(follow)
     },
 
     async flush(): Promise<void> {

@@ -1,9 +1,9 @@
-import { FILE_LINK } from '@fendles/core/files/fileLinks'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { hasFileSql } from '@fendles/core/files/fileLinks'
+import { Sql } from '@fendles/core/schema/sql'
 
 /** Whether the saved words of a note have a file among them. */
 export const isInTextSql = (fileId: Sql, noteId: Sql, notes = Sql`items`) => Sql`EXISTS (
-  SELECT 1 FROM ${notes} WHERE id = ${noteId} AND instr(content, ${quoteText(FILE_LINK)} || ${fileId}) > 0)`
+  SELECT 1 FROM ${notes} WHERE id = ${noteId} AND ${hasFileSql(Sql`content`, fileId)})`
 
 /** The same as `isInNote` says of a file that was read. */
 export const isInNoteSql = (fileId: Sql, noteId: Sql) =>

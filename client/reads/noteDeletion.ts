@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isInNoteSql } from './fileInText'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteBelongings = {
@@ -27,8 +28,10 @@ export function noteBelongingsRead(noteId: NoteId): Read<NoteBelongings> {
               AND other.item_id <> ?1)) AS taskCount,
       (SELECT json_group_array(filename) FROM (
         SELECT filename FROM attachments WHERE item_id = ?1 AND deleted_at IS NULL
+          AND ${isInNoteSql(Sql`attachments.id`, Sql`?1`)}
         UNION ALL SELECT filename FROM files_to_send WHERE item_id = ?1
-          AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))) AS filenames,
+          AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
+          AND ${isInNoteSql(Sql`files_to_send.id`, Sql`?1`)})) AS filenames,
       (SELECT count(*) FROM recordings
         WHERE item_id = ?1 AND deleted_at IS NULL) AS recordingCount,
       (SELECT json_group_array(json_object('name', fendle.name, 'parentId', fendle.parent_id))

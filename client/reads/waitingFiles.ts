@@ -1,3 +1,4 @@
+import { hasFileSql } from '@fendles/core/files/fileLinks'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
@@ -7,9 +8,15 @@ import { makeRead, type Read } from './makeRead'
 
 export type WaitingFile = StoredRow<typeof files_to_send>
 
-/** Its sound no longer matters to anybody. */
-export const ofDeletedRecordingSql = (file: Sql) => Sql`(${file}.belongs_to = 'recording'
-  AND EXISTS (SELECT 1 FROM recordings WHERE id = ${file}.id AND deleted_at IS NOT NULL))`
+/** It was put among the words, which no longer have it. */
+export const isOutOfTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
+  AND ${file}.waits_for_reference = 0 AND EXISTS (SELECT 1 FROM items WHERE id = ${file}.item_id
+    AND NOT ${hasFileSql(Sql`content`, Sql`${file}.id`)}))`
+
+/** The person deleted it, or its recording. It goes to nobody, unless they bring it back. */
+export const isDeletedFileSql = (file: Sql) => Sql`(${isOutOfTextSql(file)}
+  OR ${file}.belongs_to = 'recording' AND EXISTS (
+    SELECT 1 FROM recordings WHERE id = ${file}.id AND deleted_at IS NOT NULL))`
 
 /** The server refused the note or recording that the file belongs to, so it has no place there. */
 export const isHeldFileSql = (file: Sql) => Sql`(${isUnsentNoteSql(Sql`${file}.item_id`)}
@@ -24,7 +31,7 @@ const UNHEARD_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps_cr
 /** The files that can go now, the first one first. */
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
-    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${ofDeletedRecordingSql(Sql`f`)} AND NOT ${isHeldFileSql(Sql`f`)}
+    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isHeldFileSql(Sql`f`)}
       AND f.item_id NOT IN (${UNHEARD_SQL})
       AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNHEARD_SQL}))
     ORDER BY f.created_at, f.id`)

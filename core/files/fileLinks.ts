@@ -1,4 +1,5 @@
 import { plainText } from '../note-text/plainText'
+import { quoteText, Sql } from '../schema/sql'
 
 /** Where the links to files begin. */
 export const FILE_LINK = 'fendles://attachment/'
@@ -24,6 +25,10 @@ export function hasFile(words: string, id: string): boolean {
   return words.includes(fileLink(id))
 }
 
+/** The same in SQL. */
+export const hasFileSql = (words: Sql, id: Sql) =>
+  Sql`instr(${words}, ${quoteText(FILE_LINK)} || ${id}) > 0`
+
 type StandingFile = {
   id: string | null
   isPicture: boolean
@@ -33,18 +38,21 @@ type StandingFile = {
   written: string
 }
 
-const STANDING_FILE =
-  /(!?)\[((?:[^\]\\]|\\.)*)\]\(<?(fendles:\/\/attachment\/[^\s)>]+)>?(?:[ \t]+"[^"]*")?\)/g
+/** Takes in what stands in brackets without a file too, or each of many brackets would be tried to the end. */
+const IN_BRACKETS =
+  /(!?)\[((?:[^\]\\]|\\.)*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
 /** The words with something else in the place of their files. */
 export function replaceFiles(words: string, replace: (file: StandingFile) => string): string {
-  return words.replace(STANDING_FILE, (written, sign: string, caption: string, address: string) =>
-    replace({
-      id: linkedFileId(address),
-      isPicture: sign !== '',
-      caption: plainText(caption),
-      written,
-    }),
+  return words.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
+    address === undefined
+      ? written
+      : replace({
+          id: linkedFileId(address),
+          isPicture: sign !== '',
+          caption: plainText(caption),
+          written,
+        }),
   )
 }
 

@@ -243,7 +243,7 @@ async function download(format = 'markdown'): Promise<Buffer> {
 const exported = async (format?: string) => unzip(await download(format))
 
 async function announce(noteId: NoteId, filename: string, byteSize: number) {
-  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: true, filename, byteSize }
+  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: false, filename, byteSize }
   const body = { ...file, addedAt: new Date().toISOString() }
   const answer = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
   return createAttachmentUploadResponseSchema.parse(await answer.json())

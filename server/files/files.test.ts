@@ -3,9 +3,12 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { at } from '@fendles/core/values/at'
 import {
   listAttachmentsResponseSchema,
   listNoteAttachmentsResponseSchema,
@@ -166,16 +169,31 @@ test('a deleted file leaves the disk when nobody can bring it back any more', as
     accountRows(server.context.db, anna.userId).update(attachments, attachment.id, { deleted_at })
     ids.push(attachment.id)
   }
+  // Two were put among the words, which have only the first one by now.
+  const among: string[] = []
+  for (const bytes of ['kept', 'left']) {
+    const { attachment, uploadUrl } = await announce({ inline: true, byteSize: bytes.length })
+    await send(uploadUrl, Buffer.from(bytes))
+    among.push(attachment.id)
+  }
+  const { db } = server.context
+  const content = `![](${fileLink(at(among, 0))})`
+  accountRows(db, anna.userId).update(notes, noteId, { content })
+  db.exec(
+    Sql`UPDATE stored_files SET out_of_text_since = '2026-01-01' WHERE announced ->> 'inline'`,
+  )
   const folder = join(server.folder, 'files', anna.userId)
-  expect(await readdir(folder)).toHaveLength(4)
+  expect(await readdir(folder)).toHaveLength(6)
   // The daily purge also runs at each start.
   await server.restart()
-  const kept = ids.slice(0, 3)
+  const kept = [...ids.slice(0, 3), at(among, 0)]
   await expect
     .poll(async () => (await readdir(folder)).sort())
     .toEqual(kept.map((id) => `attachment-${id}`).sort())
   const rows = accountRows(server.context.db, anna.userId)
-  await expect.poll(() => ids.filter((id) => rows.find(attachments, id))).toEqual(kept)
+  await expect
+    .poll(() => [...ids, ...among].filter((id) => rows.find(attachments, id)))
+    .toEqual(kept)
 })
 
 test('a file over the limit is refused and leaves nothing', async () => {
@@ -187,7 +205,7 @@ test('a file over the limit is refused and leaves nothing', async () => {
 })
 
 function ask(details: object, person = anna) {
-  const picture = { kind: 'image', mime: 'image/png', byteSize: BYTES.length, inline: true }
+  const picture = { kind: 'image', mime: 'image/png', byteSize: BYTES.length, inline: false }
   const body = { id: newId(), addedAt: '2026-05-01T10:00:00Z', ...picture, ...details }
   return person.ask(`/v1/items/${noteId}/attachments/upload`, { method: 'POST', body })
 }

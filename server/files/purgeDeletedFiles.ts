@@ -1,15 +1,16 @@
 import { mkdir, readdir, rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
+import { type Database, transaction } from '../storage/database'
 import { file_words, kept_pictures, thing_pictures } from '../storage/serverTables'
 import { accountFolder, accountsFolder, filePath, picturePath } from './filePaths'
-import { type StoredFile, stored_files } from './storedFiles'
+import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles'
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
 
@@ -31,8 +32,11 @@ export async function purgeDeletedFiles(
   { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
   isStopped: () => boolean,
 ): Promise<void> {
+  await noteWhatLeftTexts(db, isStopped)
   const next = db.prepare(Sql`
     SELECT account, id, 'attachment' AS belongsTo FROM attachments WHERE deleted_at < ?1 UNION ALL
+    SELECT account, id, belongs_to AS belongsTo FROM stored_files AS file
+      WHERE out_of_text_since < ?1 AND ${IS_OUT_OF_TEXT_SQL} UNION ALL
     SELECT account, id, 'recording' AS belongsTo FROM recordings WHERE deleted_at < ?1 LIMIT 1`)
   while (!isStopped()) {
     const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
@@ -47,6 +51,18 @@ export async function purgeDeletedFiles(
     })
     wakeUps.wake(account)
     // Others get their turn after each file.
+    await setImmediate()
+  }
+}
+
+/** Remembers since when the words of notes have lacked a file that was among them. */
+async function noteWhatLeftTexts(db: Database, isStopped: () => boolean): Promise<void> {
+  const note = db.prepare(Sql`UPDATE stored_files AS file
+    SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)
+    WHERE account = ?1 AND (out_of_text_since IS NOT NULL) <> ${IS_OUT_OF_TEXT_SQL}`)
+  for (const { account } of db.prepare(Sql`SELECT DISTINCT account FROM stored_files`).all()) {
+    if (isStopped()) return
+    note.run(account ?? null, isoNow())
     await setImmediate()
   }
 }

@@ -1,3 +1,4 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_details } from '@fendles/core/schema/sharingTables'
@@ -6,6 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { preparedOriginalSchema, sharedOriginalsSchema } from '@fendles/core/wire/sharedNoteDetails'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { fendlesOfNote } from '../operations/noteFilings'
+import { noteOp } from '../operations/testAccount'
 import { openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 
@@ -46,6 +48,33 @@ test('a member loads a file for as long as the note is shared', async () => {
   await nora.end({ kind: 'note', id }, elias)
   expect((await prepare()).status).toBe(404)
   expect((await load(original.contentUrl, original.byteVersion)).status).toBe(404)
+})
+
+test('a file that was deleted from the words is deleted for everybody, until they have it again', async () => {
+  const secret = await nora.attach(id, 'the secret', true)
+  const words = { with: `Sun\n![](${fileLink(secret)})`, without: 'Sun' }
+  const write = (content: string, contentBase: string) =>
+    nora.push(noteOp(id, { content, contentBase }))
+  const shown = () => {
+    const details = elias.rows.find(shared_note_details, id)?.details ?? ''
+    return sharedOriginalsSchema.parse(JSON.parse(details)).attachments.map((file) => file.id)
+  }
+  const archive = async () => (await nora.ask(paths.note.export(id))).arrayBuffer()
+  const has = async (name: string) => Buffer.from(await archive()).includes(name)
+
+  await write(words.with, words.without)
+  await expect.poll(shown).toEqual([picture, secret])
+  await write(words.without, words.with)
+  await expect.poll(shown).toEqual([picture])
+  expect((await elias.post(paths.note.prepareMedia(id, 'attachments', secret))).status).toBe(404)
+  expect(await has('the secret')).toBe(false)
+  const copy = { id: newId(), content: 'Sun', title: null }
+  await elias.post(paths.note.duplicate(id), copy)
+  const copied = server.context.files.allOfNote(elias.userId, copy.id)
+  expect(copied.map(({ received }) => received?.byteSize)).toEqual(['the bytes'.length])
+
+  await write(words.with, words.without)
+  await expect.poll(shown).toEqual([picture, secret])
 })
 
 test('a member’s copy is their own, with its files, and shown to nobody', async () => {

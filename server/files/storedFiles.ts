@@ -1,3 +1,4 @@
+import { hasFileSql } from '@fendles/core/files/fileLinks'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
@@ -34,6 +35,14 @@ const NOT_DELETED_SQL = joinSql(
   ' AND ',
 )
 
+/** Of a file that was put among the words, and that these no longer have. */
+export const IS_OUT_OF_TEXT_SQL = Sql`(file.announced ->> 'inline' IS 1 AND NOT EXISTS (
+  SELECT 1 FROM items AS its WHERE its.account = file.account AND its.id = file.item_id
+    AND ${hasFileSql(Sql`its.content`, Sql`file.id`)}))`
+
+/** Whoever deletes a file among the words deletes it from the note, as on devices (`isInNoteSql`). */
+const IS_IN_NOTE_SQL = Sql`${NOT_DELETED_SQL} AND NOT ${IS_OUT_OF_TEXT_SQL}`
+
 export type StoredFiles = ReturnType<typeof createStoredFiles>
 
 type Row = {
@@ -51,21 +60,30 @@ export function createStoredFiles(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS stored_files (
     account TEXT NOT NULL, id TEXT NOT NULL, item_id TEXT NOT NULL, belongs_to TEXT NOT NULL,
     announced TEXT, mime TEXT NOT NULL, created_at TEXT NOT NULL, sha256 TEXT, byte_size INTEGER,
-    PRIMARY KEY (account, id)
+    out_of_text_since TEXT, PRIMARY KEY (account, id)
   ) STRICT`)
+  if (
+    !db
+      .prepare(
+        Sql`SELECT 1 FROM pragma_table_info('stored_files') WHERE name = 'out_of_text_since'`,
+      )
+      .get()
+  ) {
+    db.exec(Sql`ALTER TABLE stored_files ADD COLUMN out_of_text_since TEXT`)
+  }
   db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
   const select = Sql`SELECT * FROM stored_files AS file`
   const find = db.prepare(Sql`${select} WHERE account = ? AND id = ?`)
   const ofNote = db.prepare(Sql`${select}
-    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${NOT_DELETED_SQL}
+    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${IS_IN_NOTE_SQL}
     ORDER BY created_at, id`)
   const allOfNote = db.prepare(Sql`${select}
     WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
   const withSounds = db.prepare(Sql`${select}
-    WHERE account = ? AND item_id IN (SELECT value FROM json_each(?)) AND ${NOT_DELETED_SQL}
+    WHERE account = ? AND item_id IN (SELECT value FROM json_each(?)) AND ${IS_IN_NOTE_SQL}
     ORDER BY created_at, id`)
   const page = db.prepare(Sql`${select}
-    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED_SQL}
+    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${IS_IN_NOTE_SQL}
       AND EXISTS (SELECT 1 FROM items AS note WHERE note.account = file.account
         AND note.id = file.item_id AND note.deleted_at IS NULL)
     ORDER BY id LIMIT ?`)

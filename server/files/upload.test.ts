@@ -96,7 +96,7 @@ test('a file that was deleted on its way is not waited for', async () => {
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
   await phone.disconnect()
-  const photo = { kind: 'image', mime: 'image/png', byteSize: 9, inline: true }
+  const photo = { kind: 'image', mime: 'image/png', byteSize: 9, inline: false }
   const cutOff = { ...photo, id: newId(), addedAt: new Date().toISOString() }
   await anna.ask(paths.files.upload(noteId), { method: 'POST', body: cutOff })
   expect((await anna.ask(paths.note.export(noteId))).status).toBe(503)

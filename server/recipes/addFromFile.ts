@@ -18,8 +18,8 @@ export function addFromFile(
 ): ExtractedPdfRecipe[] {
   const { rows, now } = context
   const note = currentNote(rows, noteId, now)
-  const file = files.find(rows.account, fileId)
-  const isThere = note?.deleted_at === null && file?.noteId === noteId
+  const file = files.ofNote(rows.account, noteId).find(({ id }) => id === fileId)
+  const isThere = note?.deleted_at === null && file !== undefined
   const recipes = isThere ? recipesInPlace(rows, note, placeOfFile(rows, note, file)) : []
   const origins = findOrigins(context, noteId, recipes)
   return recipeKeys.map((key) => {

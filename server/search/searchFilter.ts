@@ -1,5 +1,6 @@
 import type { SQLInputValue } from 'node:sqlite'
 import { timeBound } from '@fendles/core/dates/rowTime'
+import { hasFileSql as isInTextSql } from '@fendles/core/files/fileLinks'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
@@ -33,7 +34,7 @@ const FILED_SQL = Sql`note.id IN (SELECT item_id FROM item_categories
 const ON_FENDLE_SQL = Sql`${FILED_SQL} = ?)`
 // UNION, not UNION ALL, ends the walk where parents form a loop.
 const UNDER_FENDLE_SQL = Sql`${FILED_SQL} IN (WITH RECURSIVE tree(id) AS (SELECT ?
-  UNION SELECT child.id FROM categories AS child JOIN tree ON child.parent_id = tree.id
+  UNION SELECT child.id FROM tree CROSS JOIN categories AS child ON child.parent_id = tree.id
   WHERE child.account = ?1 AND child.deleted_at IS NULL) SELECT id FROM tree))`
 
 const HAS_OPEN_TASK_SQL = hasThingSql(Sql`thing.kind = 'task' AND thing.state IS NOT 'done'`)
@@ -57,7 +58,8 @@ const HAS_CONTENT: Record<SearchSource, Sql> = {
 
 function hasFileSql(condition: Sql): Sql {
   return Sql`note.id IN (SELECT item_id FROM attachments
-    WHERE account = ?1 AND deleted_at IS NULL AND ${condition})`
+    WHERE account = ?1 AND deleted_at IS NULL AND ${condition}
+      AND (display_inline = 0 OR ${isInTextSql(Sql`note.content`, Sql`attachments.id`)}))`
 }
 
 function hasRecordingSql(): Sql {

@@ -74,7 +74,7 @@ export async function openSharer(server: TestServer, firstName: string) {
     async attach(
       noteId: NoteId,
       bytes: string | Buffer<ArrayBuffer>,
-      inline = true,
+      inline = false,
     ): Promise<string> {
       const about = { kind: 'image', mime: 'image/png', inline, filename: 'sun.png' }
       const addedAt = new Date().toISOString()

@@ -1,5 +1,9 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { isInTextSql } from '../../reads/fileInText'
+import { isOutOfTextSql } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
@@ -22,6 +26,18 @@ export async function letGoFilesBesideText(ctx: WriteContext): Promise<void> {
     Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?
     WHERE waits_for_reference = 1 AND item_id NOT IN (SELECT item_id FROM note_text_updates)`,
     [ctx.now],
+  )
+}
+
+/**
+ * Forgets files that were deleted from the words before they could be sent, once nobody can bring
+ * them back any more. The next sweep takes their bytes.
+ */
+export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<void> {
+  const since = isoNow(new Date(Date.parse(now) - RECENTLY_DELETED_DAYS * DAY_MS))
+  await tx.execute(
+    Sql`DELETE FROM files_to_send WHERE updated_at < ? AND ${isOutOfTextSql(Sql`files_to_send`)}`,
+    [since],
   )
 }
 

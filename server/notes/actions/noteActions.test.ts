@@ -264,7 +264,7 @@ function choose(review: Awaited<ReturnType<typeof readReview>>['review'], ids: r
 }
 
 async function announce(filename: string, byteSize: number) {
-  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: true, filename, byteSize }
+  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: false, filename, byteSize }
   const body = { ...file, addedAt: new Date().toISOString() }
   return post(paths.files.upload(noteId), body, createAttachmentUploadResponseSchema)
 }
