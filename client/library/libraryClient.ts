@@ -5,14 +5,14 @@ import type { SqlParams } from '../database/port'
 import type { OriginalId } from '../files/createOriginalKeeper'
 import type { FileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
+import type { LibraryWithDraft } from '../note-text/noteDraft'
 import type { OpenNoteText } from '../note-text/noteTexts'
-import type { WritableLibrary } from '../writes/writableLibrary'
 import type { NoteOpenResult } from './noteOpenSender'
 import type { LibraryStatus } from './statusStore'
 import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
 
 /** One account's library on this device, as screens and the app's services see it. */
-export type LibraryClient = WritableLibrary & {
+export type LibraryClient = LibraryWithDraft & {
   /** The signed-in account; null until `signIn` and after `signOut`. */
   readonly userId: AccountId | null
   readonly status: {

@@ -12,6 +12,7 @@ import { testPlatform } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
 import { testFiles } from '../files/testFiles'
+import { openNoteDraft } from '../note-text/noteDraft'
 import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
 import type { LibraryClient } from './libraryClient'
@@ -184,6 +185,8 @@ test('another window takes the library, and this one takes it back', async () =>
   await open({ platform })
   await client.signIn()
   await client.write(addNote, 'Soup')
+  const draft = await openNoteDraft(client)
+  draft.doc.getText('body').insert(0, 'Letter to mum')
 
   openDatabase.mock.lastCall?.[0].onWanted?.()
   await expect.poll(status).toMatchObject({ storageProblem: { kind: 'held_by_other_tab' } })
@@ -195,6 +198,8 @@ test('another window takes the library, and this one takes it back', async () =>
   expect(openDatabase.mock.lastCall?.[0].takeOver).toBe(true)
   expect(await client.signIn()).toMatchObject({ newCopy: false })
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
+  const { doc } = await openNoteDraft(client)
+  expect(doc.getText('body').toString()).toBe('Letter to mum')
 })
 
 test('a device that keeps nothing leaves the client without a library', async () => {

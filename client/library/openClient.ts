@@ -65,6 +65,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   let phase: Phase = 'unavailable'
   let library: OpenLibrary | null = null
   let session: RunningSession | null = null
+  const lastSaves = new Set<() => Promise<void>>()
 
   async function open(): Promise<void> {
     try {
@@ -92,7 +93,13 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     status.set({ storageProblem: { kind: 'held_by_other_tab', detail } })
   }
 
+  /** What can't be saved was reported by whoever wrote it. */
+  async function saveLastWords(): Promise<void> {
+    await Promise.allSettled([...lastSaves].map((save) => save()))
+  }
+
   async function closeLibrary(next: Phase): Promise<void> {
+    if (library) await saveLastWords()
     const closing = library
     phase = next
     library = null
@@ -159,6 +166,11 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
       return runWrite(db, writeOwn, args, { userId, dropUnknownFields })
     },
 
+    saveBeforeClosing(save) {
+      lastSaves.add(save)
+      return () => lastSaves.delete(save)
+    },
+
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
     async keepOriginal(original) {
       if (session) return session.keepOriginal(original)
@@ -183,6 +195,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         const { db, live } = requireLibrary()
         // Otherwise nobody would be asked about the last words.
         await session?.saveTyping()
+        await saveLastWords()
         const unsentWork = await findAllUnsentWork(discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
         await endSession()

@@ -17,7 +17,7 @@ import { runWrite } from '../writes/runWrite'
 import { deleteSavedThing } from '../writes/things/deleteSavedThing'
 import { savePlace } from '../writes/things/places'
 import type { WritableLibrary } from '../writes/writableLibrary'
-import { type NoteDraft, openNoteDraft } from './noteDraft'
+import { type LibraryWithDraft, type NoteDraft, openNoteDraft } from './noteDraft'
 
 const FILE = databaseFileName(TEST_USER)
 
@@ -77,10 +77,11 @@ test('killed at any moment of the save, there is the draft or the note, and neve
   // A whole client also writes by itself, which would stand in the log too.
   await client.close()
   const db = await openTestLibrary({ folder })
-  const library: WritableLibrary = {
+  const library: LibraryWithDraft = {
     phase: 'ready',
     db,
     write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
+    saveBeforeClosing: () => () => {},
   }
   const draft = await openNoteDraft(library)
   type(draft, 'Shop', 'title')

@@ -45,6 +45,11 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   discard(): Promise<void>
 }
 
+export type LibraryWithDraft = WritableLibrary & {
+  /** Has the last words saved before the library closes. Gives the way to end that. */
+  saveBeforeClosing(save: () => Promise<void>): () => void
+}
+
 const NOTHING: DraftContent = {
   title: '',
   body: '',
@@ -54,7 +59,7 @@ const NOTHING: DraftContent = {
 }
 
 /** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
-export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft> {
+export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft> {
   const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
@@ -66,6 +71,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
   const { subscribe, tell } = createListeners()
   let isKept = true
   let isDiscarded = false
+  let stopHolding = () => {}
 
   async function keep(): Promise<void> {
     isKept = true
@@ -77,6 +83,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
         await keepContent(ctx, noteId, content, kept)
         return content
       })
+      if (isKept) stopHolding()
     } catch (error) {
       isKept = false
       if (client.phase === 'closed') void keeper.stop()
@@ -90,6 +97,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
   function changed(): void {
     if (isDiscarded) return
     isKept = false
+    stopHolding = client.saveBeforeClosing(flushLocal)
     keeper.ask()
   }
   doc.on('update', changed)

@@ -73,6 +73,24 @@ test('an unfinished note waits for the person, until they discard it', async () 
   await device.getByText('Nothing saved yet').waitFor()
 })
 
+test('a new note goes on after another window had the library', async () => {
+  const device = await openHome('olga')
+  await compose(device)
+  await device.keyboard.type('Letter')
+  const other = await device.context().newPage()
+  await other.goto(device.url())
+  await other.getByRole('button', { name: 'Use it here' }).click()
+  await other.getByTestId('home').waitFor()
+  await other.close()
+
+  await device.getByRole('button', { name: 'Use it here' }).click()
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Letter')
+  await noteTextOf(device).press('ControlOrMeta+End')
+  await device.keyboard.type(' to mum')
+  await device.getByTestId('composer-send').tap()
+  await cardsOf(device, 'Letter to mum').waitFor()
+})
+
 test('a note saved without a network shows at once, and goes up once', async () => {
   const device = await openHome('ines')
   await compose(device)

@@ -10,6 +10,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
+import { phoneClient } from '../../base/library/phoneClient'
 import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change-sets/applyActs'
 import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
@@ -39,14 +40,15 @@ type MergeOrigin = Extract<CatchUpCard['origin'], { from: 'merge' }>
 type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
 
 /** Changes on the server go there; the rest is written here, and follows with the library. */
-export function decisionPorts(client: LibraryClient): DecisionPorts {
-  const { write } = client
+export function decisionPorts(): DecisionPorts {
+  // Another window may have had the library meanwhile, and each opening has a client of its own.
+  const write: LibraryClient['write'] = (...change) => phoneClient().write(...change)
   return {
     carryOut: {
       accepted: (cards) =>
         carry(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
-          merge: (proposed) => mergeUnlessShown(client, proposed),
+          merge: (proposed) => mergeUnlessShown(phoneClient(), proposed),
           deletion: (proposed) => write(acceptDeletion, proposed),
           fendle: (id) => write(decideFendleSuggestion, id, 'accepted'),
           // The server takes the proposal as accepted once any planning begins.
@@ -64,8 +66,8 @@ export function decisionPorts(client: LibraryClient): DecisionPorts {
       accepted: (cards) =>
         carry(cards, {
           changeSet: async ({ changeSetId, actionIds }) =>
-            (await undoChangeSet(changeSetId, actionIds)).failed,
-          merge: ({ id }) => partNotes(client, id),
+            (await undoChangeSet(changeSetId, { actionIds })).failed,
+          merge: ({ id }) => partNotes(phoneClient(), id),
           deletion: (proposed) => write(undoDeletion, proposed),
           fendle: () => Promise.reject(new Error('A new fendle is deleted from its own page.')),
         }),

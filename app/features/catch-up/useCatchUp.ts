@@ -18,7 +18,7 @@ export function useCatchUp() {
   const sets = useQueries({
     queries: waiting.changeSets.map(({ id }) => changeSetQuery(client, id)),
   })
-  const [decisions] = useState(() => createDecisions(decisionPorts(client)))
+  const [decisions] = useState(() => createDecisions(decisionPorts()))
   const decided = useSyncExternalStore(decisions.subscribe, decisions.get)
 
   const fendles = buildFendleIndex([...tree.byId.values()])

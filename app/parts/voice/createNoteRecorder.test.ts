@@ -27,9 +27,12 @@ test('a full device ends the recording, and the note gets what was said before',
     at > 100_000
       ? Promise.reject(new Error('Full'))
       : client.files.write(path, bytes, at || undefined)
-  const recorder = createNoteRecorder({ ...client, files: { ...client.files, write } })
+  const recorder = createNoteRecorder()
   const keep = vi.fn(async () => {})
-  recorder.start({ noteId: newId(), doc: new Y.Doc(), keep })
+  recorder.start(
+    { ...client, files: { ...client.files, write } },
+    { noteId: newId(), doc: new Y.Doc(), keep },
+  )
   await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
   for (let second = 0; second < 6; second++) {
     microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))

@@ -35,7 +35,7 @@ type Running = {
 }
 
 /** Records into one note, time after time, and writes there what it hears. */
-export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'>) {
+export function createNoteRecorder() {
   const { subscribe, tell } = createListeners()
   let running: Running | null = null
   let tidying: Tidying = null
@@ -103,7 +103,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
     subscribeLevel: (listener: (level: number) => void): (() => void) =>
       running?.voice.subscribeLevel(listener) ?? (() => {}),
 
-    start(note: SpokenNote): void {
+    start(client: Pick<LibraryClient, 'files' | 'write'>, note: SpokenNote): void {
       if (running) return
       const { noteId, doc } = note
       const askSession = api.askLiveTranscription

@@ -24,7 +24,7 @@ export type RecorderOnScreen = {
 /** Records into the notes of one screen. Leaving the screen ends a recording, and keeps it. */
 export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
-  const [recorder] = useState(() => createNoteRecorder(client))
+  const [recorder] = useState(createNoteRecorder)
   const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
   const tidying = useSyncExternalStore(recorder.subscribe, recorder.getTidying)
 
@@ -48,7 +48,7 @@ export function useNoteRecorder(): RecorderOnScreen {
       if (!note) return
       recordingPlayer.pause()
       haptic('voiceRecordStart')
-      recorder.start(note)
+      recorder.start(client, note)
     },
   }
 }

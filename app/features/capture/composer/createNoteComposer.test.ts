@@ -39,7 +39,7 @@ async function compose(kind: ComposerHost['kind'], words: string) {
       discard: async () => {},
     },
   }
-  const composer = createNoteComposer(client, editor, {
+  const composer = createNoteComposer(editor, {
     kind,
     gone: note('gone'),
     leave: ({ size, saving }) => log.push(`leave ${size}${saving ? ' saving' : ''}`),
@@ -48,7 +48,7 @@ async function compose(kind: ComposerHost['kind'], words: string) {
     saveLanded: note('landed'),
     receiptAfterClose: note('receipt'),
   })
-  const remove = composer.open()
+  const remove = composer.open(client)
   await expect.poll(() => composer.getSnapshot().text).not.toBeNull()
   composer.getSnapshot().text?.doc?.getText('body').insert(0, words)
   return { ...composer, remove }
@@ -94,16 +94,19 @@ test('a page that was removed is saved, or says that it isn’t', async () => {
   expect(await savedWords()).toEqual(['Pea Soup'])
 })
 
-test('one that makes way is done when its words are saved', async () => {
+test('one that makes way keeps its words as a draft, with which the next one goes on', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
   await closeAndWait()
-  expect(await savedWords()).toEqual(['Soup'])
+  expect(await savedWords()).toEqual([])
+  const next = await compose('layer', 'Pea ')
+  next.dispatch({ type: 'send' })
+  await expect.poll(savedWords).toEqual(['Pea Soup'])
 })
 
 test('words that can’t be read are told of, and don’t keep one from writing', async () => {
   await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))
-  const { closeAndWait } = await compose('layer', 'Soup')
+  const { dispatch } = await compose('layer', 'Soup')
   expect(vi.mocked(showMessage).mock.calls).toMatchObject([[{ kind: 'failure' }]])
-  await closeAndWait()
-  expect(await savedWords()).toEqual(['Soup'])
+  dispatch({ type: 'send' })
+  await expect.poll(savedWords).toEqual(['Soup'])
 })

@@ -45,7 +45,6 @@ export type NoteComposer = ReturnType<typeof createNoteComposer>
 
 /** One composer at work: hears what happens, lets `composerNext` decide, and does what it says. */
 export function createNoteComposer(
-  client: LibraryClient,
   { recorder, ...editor }: ComposerEditor & { recorder: ComposerRecorder },
   firstHost: ComposerHost,
 ) {
@@ -185,12 +184,13 @@ export function createNoteComposer(
       host = next
     },
 
-    /** Opens the draft. Gives what to do when its surface is removed, by whomever. */
-    open(): () => void {
+    /** Opens the draft. Gives what to do when its surface is removed, by whomever, or its library closed. */
+    open(client: LibraryClient): () => void {
+      let isLeft = false
       let leave = () => {}
       openReadableJournal(client).then(
         (opened) => {
-          if (isRemoved) return
+          if (isLeft) return
           journal = opened
           leave = begin(opened)
         },
@@ -200,16 +200,20 @@ export function createNoteComposer(
         },
       )
       return () => {
-        isRemoved = true
+        isLeft = true
         leave()
+        // The draft waits for the library's next opening. Here nothing can be saved any more.
+        if (client.phase === 'closed') return
+        isRemoved = true
         dispatch({ type: host.kind === 'route' ? 'back' : 'forceClose' })
       }
     },
 
-    /** Makes way for something else. Resolves once the words are saved, or kept as a draft. */
+    /** Makes way for something else. Resolves once the draft has all that was written. */
     async closeAndWait(): Promise<void> {
       dispatch({ type: 'forceClose' })
       await running
+      await editor.finishTyping()
     },
   }
 }

@@ -35,7 +35,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const [composer] = useState(() => {
     const blur = () => editor.current?.blur()
     const focus = () => editor.current?.focus()
-    return createNoteComposer(client, { blur, focus, finishTyping, recorder: voice.recorder }, host)
+    return createNoteComposer({ blur, focus, finishTyping, recorder: voice.recorder }, host)
   })
   const { dispatch, closeAndWait } = composer
   const { state, text, isEmpty, draftProblem } = useSyncExternalStore(
@@ -46,7 +46,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const filesInText = useFilesInText(editor, files)
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
-  useEffect(() => (held ? undefined : composer.open()), [composer, held])
+  useEffect(() => (held ? undefined : composer.open(client)), [composer, client, held])
 
   function hear(message: PageMessage): void {
     filesInText.hear(message)
@@ -83,7 +83,6 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     state,
     dispatch,
     closeAndWait,
-    screenChanged: () => dispatch({ type: 'screenChanged' }),
     sheet: {
       line: problem,
       canSend: !isEmpty && voice.state === null,
