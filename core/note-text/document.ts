@@ -41,6 +41,8 @@ export type RawReason =
 export type ListItem = {
   /** null: not a task. */
   checked: boolean | null
+  /** As written, where the numbers of the list don't count on from its start. */
+  number?: number
   children: Inline[]
   sublists: ListBlock[]
 }

@@ -1,7 +1,8 @@
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
-import type { BlockToken, ItemToken } from './lexing/blockTokens'
+import type { BlockToken } from './lexing/blockTokens'
 import { lexBlocks } from './lexing/lexer'
+import { countsOn } from './listNumbers'
 import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
@@ -160,17 +161,11 @@ export function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boole
 }
 
 function linesOfList({ items = [], ordered }: BlockToken): string[] {
-  const isCounted = items.length > 1 && (!ordered || countsOn(items))
+  const isCounted =
+    items.length > 1 && (!ordered || countsOn(items.map(({ raw }) => Number.parseInt(raw, 10))))
   return items.flatMap((item) => {
     const lines = linesOfBlocks(item.tokens)
     if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()
     return isCounted ? lines : withTypedStart(item.raw, TYPED_MARKER, lines)
   })
-}
-
-/** Otherwise the numbers say something, as in "24. Dezember". */
-function countsOn(items: readonly ItemToken[]): boolean {
-  const numbers = items.map(({ raw }) => Number.parseInt(raw, 10))
-  const [first = 0] = numbers
-  return first <= 1 && numbers.every((number, index) => number === first + index)
 }

@@ -8,8 +8,12 @@ Before *noon*
 - [x] Leeks
 - [ ] Lemons, **4**
   - the small ones
-3. Pay
-4. Go home
+1. Pay
+1. Go home
+
+* * *
+24. June: party
+26. June: tidy up
 
 > by bus
 > or tram
@@ -24,8 +28,10 @@ Before *noon*
     { kind: 'task', text: 'Leeks', isDone: true },
     { kind: 'task', text: 'Lemons, 4', isDone: false },
     { kind: 'item', text: 'the small ones', number: null },
-    { kind: 'item', text: 'Pay', number: 3 },
-    { kind: 'item', text: 'Go home', number: 4 },
+    { kind: 'item', text: 'Pay', number: 1 },
+    { kind: 'item', text: 'Go home', number: 2 },
+    { kind: 'words', text: '24. June: party' },
+    { kind: 'words', text: '26. June: tidy up' },
     { kind: 'words', text: 'by bus' },
     { kind: 'words', text: 'or tram' },
     { kind: 'words', text: 'who · what' },

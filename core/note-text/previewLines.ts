@@ -1,5 +1,6 @@
 import { isBlank } from '../ids/textFolding'
 import type { Block, Inline, ListBlock } from './document'
+import { itemNumber, saysNumber } from './listNumbers'
 import { stripInlineMarkdown } from './plainText'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
@@ -55,14 +56,15 @@ function wordsOfRow(cells: readonly Inline[][]): string {
     .join(' · ')
 }
 
-function linesOfList({ items, ordered, start }: ListBlock): PreviewLine[] {
-  return items.flatMap(({ checked, children, sublists }, index) => {
+function linesOfList(list: ListBlock): PreviewLine[] {
+  const isSaid = saysNumber(list)
+  return list.items.flatMap(({ checked, children, sublists }, index): PreviewLine[] => {
     const text = inlinePlainText(children)
-    const line: PreviewLine =
-      checked === null
-        ? { kind: 'item', text, number: ordered ? start + index : null }
-        : { kind: 'task', text, isDone: checked }
-    return [line, ...sublists.flatMap(linesOfList)]
+    const number = itemNumber(list, index)
+    const rest = sublists.flatMap(linesOfList)
+    if (checked !== null) return [{ kind: 'task', text, isDone: checked }, ...rest]
+    if (isSaid) return [...words([`${number}. ${text}`]), ...rest]
+    return [{ kind: 'item', text, number }, ...rest]
   })
 }
 

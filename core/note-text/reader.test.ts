@@ -64,6 +64,8 @@ test.each([
   ['|a|b|\n|:-|-:|', '| a | b |\n| :--- | ---: |'],
   ['> a\n>\n>b', '> a\n>\n> b'],
   ['-   a', '- &#32;&#32;a'],
+  ['1. a\n1. b', '1. a\n2. b'],
+  ['10. May Rome\n12. May Oslo', '10. May Rome\n12. May Oslo'],
 ])('%j has a canonical text', (text, canonical) => {
   expect(canonicalMarkdown(text)).toBe(canonical)
   expect(parseMarkdown(canonical)).toEqual(parseMarkdown(text))

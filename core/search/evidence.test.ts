@@ -52,6 +52,15 @@ test('the line that says most is shown, without its markup', () => {
   expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')
 })
 
+test.each([
+  ['12. May Oslo', '12. May [Oslo]'],
+  ['> + 5 degrees in Oslo', '+ 5 degrees in [Oslo]'],
+  ['>5 kg to Oslo cost more', '>5 kg to [Oslo] cost more'],
+  ['1. [ ] Oslo', '[Oslo]'],
+])('%s keeps the signs that say something', (line, shown) => {
+  expect(evidenceOf(line, 'oslo')).toBe(shown)
+})
+
 test('a long line is cut around what was found, between words', () => {
   const words = (count: number) => 'word '.repeat(count)
   const snippet = evidenceOf(`${words(60)}tomato ${words(60)}`, 'tom') ?? ''

@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainText } from '../note-text/plainText'
+import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
 import { cellsOfRow } from '../note-text/reading/tableRows'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
@@ -93,7 +94,11 @@ export function wordsOfLine(line: string): string {
 
 function withoutBlockSigns(line: string): string {
   if (TABLE_ROW.test(line)) return cellsOfRow(line).cells.join(' ')
-  return line.replace(/^[\s>]*(?:#{1,6} |(?:[-*+]|\d+[.)]) (?:\[[ xX]\] )?)?/, '')
+  if (TYPED_QUOTE_SIGN.test(line)) return line
+  const words = line.replace(/^[\s>]+/, '')
+  const signs = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
+  const isTyped = TYPED_MARKER.test(words) && !signs?.[1]
+  return signs && !isTyped ? words.slice(signs[0].length) : words
 }
 
 function isSeen([first]: readonly MatchRange[]): boolean {

@@ -120,6 +120,9 @@ describe('without a model', () => {
       'Call Ann',
       'Buy bread',
     ])
+    const days = '24. Dezember Oma\n31. Dezember Party'
+    expect(await outcome(days, { action: 'list' })).toBe(days)
+    expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))
   })
 
   test('all others say what they lack', async () => {

@@ -1,5 +1,6 @@
 import type { Inline, ListBlock, ListItem, RawReason } from '../document'
 import type { BlockToken, ItemToken } from '../lexing/blockTokens'
+import { shownNumbers } from '../listNumbers'
 import { paragraphLinesOf } from './inlineReader'
 
 type Unsupported = { unsupported: RawReason }
@@ -19,7 +20,14 @@ export function convertList(token: BlockToken, onLoose: () => void): ListBlock |
   }
   const ordered = token.ordered ?? false
   const start = ordered && typeof token.start === 'number' ? token.start : 1
-  return { type: 'list', ordered, start, items }
+  return { type: 'list', ordered, start, items: ordered ? withNumbers(items, token) : items }
+}
+
+function withNumbers(items: ListItem[], { items: tokens = [] }: BlockToken): ListItem[] {
+  const numbers = shownNumbers(tokens.map(({ raw }) => Number.parseInt(raw, 10)))
+  const [start = 1] = numbers
+  if (numbers.every((number, index) => number === start + index)) return items
+  return items.map((item, index) => ({ ...item, number: numbers[index] }))
 }
 
 function convertItem(token: ItemToken, onLoose: () => void): ListItem | Unsupported {

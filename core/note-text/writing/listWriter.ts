@@ -1,6 +1,7 @@
 import type { ListBlock, ListItem, ParagraphBlock } from '../document'
 import { writeLine } from '../lines/lineWriter'
 import type { WriteContext } from '../lines/writeContext'
+import { itemNumber } from '../listNumbers'
 import { needsBlankLineBetween } from '../separators'
 import { escapeBlockStart, escapeTaskBox, startsHtmlBlock } from './lineStartEscapes'
 import type { TextSpot } from './serializedBlocks'
@@ -30,7 +31,7 @@ export function pickMarker(ordered: boolean, avoid: readonly (string | undefined
 export function listLines(list: ListBlock, { marker, spots, context = {} }: ListWriting): string[] {
   const lines: string[] = []
   list.items.forEach((item, index) => {
-    const prefix = list.ordered ? `${list.start + index}${marker} ` : `${marker} `
+    const prefix = `${itemNumber(list, index) ?? ''}${marker} `
     const text = itemText(item, prefix, context)
     const box = item.checked === null ? '' : `[${item.checked ? 'x' : ' '}] `
     const own = spots && {

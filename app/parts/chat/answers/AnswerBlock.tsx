@@ -1,4 +1,5 @@
 import type { Block, Inline, ListBlock, TableBlock } from '@fendles/core/note-text/document'
+import { itemNumber } from '@fendles/core/note-text/listNumbers'
 import { AppText } from '@fendles/design'
 import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
@@ -52,7 +53,7 @@ function AnswerList({ list }: { list: ListBlock }) {
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same.
         <View key={at} role="listitem" style={styles.item}>
           <View style={styles.lead}>
-            <ItemLead checked={checked} number={list.ordered ? list.start + at : null} />
+            <ItemLead checked={checked} number={itemNumber(list, at)} />
           </View>
           <View style={styles.itemWords}>
             <Prose words={children} />

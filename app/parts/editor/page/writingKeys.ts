@@ -139,22 +139,14 @@ export function outdentItems(view: EditorView): boolean {
 }
 
 function moveItems(view: EditorView, lines: readonly Line[], by: number): boolean {
-  const changes = lines.flatMap((line, index): ChangeSpec[] => {
+  const changes = lines.flatMap((line): ChangeSpec[] => {
     const { quote, indent } = lineStartOf(line.text)
     const from = line.from + quote.length
-    if (by > 0) return [{ from, insert: ' '.repeat(by) }, ...(index === 0 ? countAnew(line) : [])]
+    if (by > 0) return [{ from, insert: ' '.repeat(by) }]
     return by < 0 ? [{ from, to: from + Math.min(-by, indent.length) }] : []
   })
   if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
   return true
-}
-
-/** A list counts on from its first number, so an inner one has to begin with 1. */
-function countAnew({ from, text }: Line): ChangeSpec[] {
-  const { quote, indent, item } = lineStartOf(text)
-  const number = /^\d+/.exec(item?.sign ?? '')?.[0]
-  const at = from + quote.length + indent.length
-  return number ? [{ from: at, to: at + number.length, insert: '1' }] : []
 }
 
 /** The nearest item above that is indented by at most so much. */

@@ -1,0 +1,31 @@
+import type { ListBlock } from './document'
+
+/**
+ * Whether the numbers of a list only count its items. Otherwise they say something, as in
+ * "24. Dezember", and stay as somebody wrote them.
+ */
+export function countsOn(numbers: readonly number[]): boolean {
+  const [first = 1] = numbers
+  if (first > 1) return false
+  return (
+    numbers.every((number, index) => number === first + index) ||
+    numbers.every((number) => number === first)
+  )
+}
+
+/** The numbers that people see before the items of a list. */
+export function shownNumbers(written: readonly number[]): readonly number[] {
+  const [first = 1] = written
+  return countsOn(written) ? written.map((_, index) => first + index) : written
+}
+
+/** The number before an item; null in a list without numbers. */
+export function itemNumber({ ordered, start, items }: ListBlock, index: number): number | null {
+  return ordered ? (items[index]?.number ?? start + index) : null
+}
+
+/** Whether the number before an item belongs to its words, as in "24. Dezember". */
+export function saysNumber(list: ListBlock): boolean {
+  const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
+  return numbers.length === 1 || !countsOn(numbers)
+}
