@@ -68,7 +68,7 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 
 /**
  * How much is the same at the start and the end of all texts, in whole lines. One equal line stays
- * on each side, as the white space beside it may have changed, and lists are counted from their top.
+ * on each side, as the white space beside it may have changed, and lists are counted as a whole.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {
@@ -84,5 +84,12 @@ function sameEnds([base = '', ...others]: string[]): { start: number; end: numbe
   const nextLine = base.indexOf('\n', base.length - sameEnd)
   const ending = nextLine < 0 ? '' : base.slice(nextLine)
   const lineEnd = ending.indexOf('\n', ending.search(/\S/))
-  return { start, end: lineEnd < 0 ? 0 : ending.length - lineEnd - 1 }
+  if (lineEnd < 0) return { start, end: 0 }
+  LIST_LINE.lastIndex = lineEnd
+  let listEnd = lineEnd
+  while (LIST_LINE.test(ending)) listEnd = LIST_LINE.lastIndex
+  return { start, end: Math.max(0, ending.length - listEnd - 1) }
 }
+
+/** The rest of a list: a numbered line, or one that is indented. */
+const LIST_LINE = /[\r\n]+[ \t\d][^\n]*/y

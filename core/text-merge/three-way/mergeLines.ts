@@ -23,8 +23,8 @@ export type MergedLines = {
  */
 export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   const base = cutLines(texts.base, budget)
-  const ours = cutLines(texts.ours, budget)
-  const theirs = cutLines(texts.theirs, budget)
+  const ours = cutLines(texts.ours, budget, base)
+  const theirs = cutLines(texts.theirs, budget, base)
   const keysOf = ({ lines }: CutNote) => lines.map(({ key }) => key)
   const [ids, ourIds, theirIds] = sharedIds(keysOf(base), keysOf(ours), keysOf(theirs))
   const before = { lines: base.lines, ids }
@@ -86,13 +86,25 @@ class BlockLines {
     return lines
   }
 
-  textOf([first = -1, ...rest]: readonly number[]): string {
-    const start = this.lines[first]?.text ?? ''
-    if (rest.length === 0) return start
-    return rest.reduce(
-      (text, line) => text + at(this.lines, line).lead + at(this.lines, line).text,
-      start,
-    )
+  textOf(lines: readonly number[]): string {
+    return this.joined(lines, ({ text }) => text)
+  }
+
+  /** With the numbers that were left open. */
+  writtenOf(lines: readonly number[]): string {
+    return this.joined(lines, ({ written }) => written)
+  }
+
+  private joined(
+    [first = -1, ...rest]: readonly number[],
+    wordsOf: (line: NoteLine) => string,
+  ): string {
+    const start = this.lines[first]
+    if (!start) return ''
+    return rest.reduce((text, line) => {
+      const next = at(this.lines, line)
+      return text + next.lead + wordsOf(next)
+    }, wordsOf(start))
   }
 }
 
@@ -260,7 +272,7 @@ class LineMerge {
       if (last?.at(-1) === line - 1) last.push(line)
       else groups.push([line])
     }
-    return groups.map((group) => fillNumbers(this.theirs.textOf(group)))
+    return groups.map((group) => this.theirs.writtenOf(group))
   }
 
   private leadOf(piece: Piece, index: number): string {

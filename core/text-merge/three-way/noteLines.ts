@@ -1,9 +1,12 @@
+import { at } from '../../values/at'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
 /** A line, and all that stands between it and the words of the line before: breaks, blank lines. */
 export type NoteLine = {
   lead: string
-  /** Without the blanks at its end. The number of a counted list item is left open. */
+  /** Without the blanks at its end. */
+  written: string
+  /** The same, with its number left open if it only counts the items of a list. */
   text: string
   /** What tells the line again: it stays as it is when the line is only ticked or indented. */
   key: string
@@ -18,23 +21,40 @@ const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 /** How stored text writes the blanks at a line's end. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
 
-export function cutLines(text: string, budget: WorkBudget): CutNote {
+/** Cuts a text, or what became of the text `before`. */
+export function cutLines(text: string, budget: WorkBudget, before?: CutNote): CutNote {
   const lines: NoteLine[] = []
-  const numbers = new ListNumbers()
   let wordsEnd = 0
   spend(budget, text.length / 8)
   for (const { 0: line, index } of text.matchAll(/[^\r\n]+/g)) {
     spend(budget, 12)
-    const words = withoutEndBlanks(line)
-    if (words === '') continue
-    const number = NUMBER.exec(words)
-    const isCounted = numbers.follows(words, number)
-    const open = isCounted ? words.replace(NUMBER, `$1${OPEN_NUMBER}`) : words
-    const key = open.trimStart().replace(TICKED, '$1[ ]')
-    lines.push({ lead: text.slice(wordsEnd, index), text: open, key })
-    wordsEnd = index + words.length
+    const written = withoutEndBlanks(line)
+    if (written === '') continue
+    lines.push({ lead: text.slice(wordsEnd, index), written, text: written, key: '' })
+    wordsEnd = index + written.length
   }
+  openNumbers(lines, countedLines(before))
+  for (const line of lines) line.key = line.text.trimStart().replace(TICKED, '$1[ ]')
   return { lines, tail: text.slice(wordsEnd) }
+}
+
+/** Numbers such as those of days stay as somebody wrote them. */
+function openNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
+  for (const list of numberedLists(lines.map(({ written }) => written))) {
+    const items = list.map((index) => at(lines, index))
+    const numbers = items.map(({ written }) => Number(NUMBER.exec(written)?.[2]))
+    // Of a list that counted, some items may be gone by now.
+    const isRest =
+      items.some(({ written }) => counted.has(written)) &&
+      numbers.every((number) => number <= counted.size)
+    if (!isRest && !numbers.every((number, index) => number === index + 1)) continue
+    for (const item of items) item.text = item.written.replace(NUMBER, `$1${OPEN_NUMBER}`)
+  }
+}
+
+function countedLines(note: CutNote | undefined): ReadonlySet<string> {
+  const counted = note?.lines.filter(({ text, written }) => text !== written) ?? []
+  return new Set(counted.map(({ written }) => written))
 }
 
 export function withoutEndBlanks(line: string): string {
@@ -51,49 +71,39 @@ export function isEmptyItem(text: string): boolean {
   return /^\s*(?:[-*+]|[\d\ue000]+[.)])(?:\s+\[[ xX]\])?$/.test(text)
 }
 
-/** Writes the numbers that were left open, counting on from the items above. */
+/** Writes the numbers that were left open, counting past those that say something. */
 export function fillNumbers(text: string): string {
   if (!text.includes(OPEN_NUMBER)) return text
-  const numbers = new ListNumbers()
-  return text.replace(/[^\r\n]+/g, (line) => {
-    const number = NUMBER.exec(line)
-    if (number?.[2] !== OPEN_NUMBER) {
-      numbers.follows(line, number)
-      return line
+  const lines = text.split(/(?<=[\r\n])(?=[^\r\n])/)
+  for (const list of numberedLists(lines)) {
+    let next = 1
+    for (const index of list) {
+      const line = at(lines, index)
+      const number = NUMBER.exec(line)?.[2]
+      if (number === OPEN_NUMBER) lines[index] = line.replace(NUMBER, `$1${next}`)
+      if (number === OPEN_NUMBER || Number(number) === next) next++
     }
-    return line.replace(NUMBER, `$1${numbers.next(line)}`)
-  })
+  }
+  return lines.join('')
 }
 
-/** The last number at each indent, as long as its list goes on. */
-class ListNumbers {
-  private readonly open: { indent: number; last: number }[] = []
-
-  /** Whether the number of a line is the one that the items above lead to. */
-  follows(line: string, number: RegExpExecArray | null): boolean {
+/** The numbered lists among some lines, each as the places of its items. */
+function numberedLists(lines: readonly string[]): number[][] {
+  const lists: number[][] = []
+  const open: { indent: number; list: number[] }[] = []
+  lines.forEach((line, index) => {
     const indent = line.search(/\S/)
-    while ((this.open.at(-1)?.indent ?? -1) > indent) this.open.pop()
-    const above = this.open.at(-1)
-    if (!number) {
-      if (above?.indent === indent) this.open.pop()
-      return false
+    if (indent < 0) return
+    while ((open.at(-1)?.indent ?? -1) > indent) open.pop()
+    const above = open.at(-1)?.indent === indent ? open.at(-1) : undefined
+    if (!NUMBER.test(line)) {
+      if (above) open.pop()
+    } else if (above) above.list.push(index)
+    else {
+      const list = [index]
+      lists.push(list)
+      open.push({ indent, list })
     }
-    const last = Number(number[2])
-    if (above?.indent !== indent) {
-      this.open.push({ indent, last })
-      return last === 1
-    }
-    const isNext = last === above.last + 1
-    above.last = last
-    return isNext
-  }
-
-  next(line: string): number {
-    const indent = line.search(/\S/)
-    while ((this.open.at(-1)?.indent ?? -1) > indent) this.open.pop()
-    const above = this.open.at(-1)
-    if (above?.indent === indent) return ++above.last
-    this.open.push({ indent, last: 1 })
-    return 1
-  }
+  })
+  return lists
 }
