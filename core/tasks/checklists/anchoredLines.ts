@@ -78,6 +78,6 @@ function wordedLines(text: string) {
     if (words === '') return []
     const boxLine = readBoxLine(line)
     const key = boxLine ? `[ ] ${boxLine.words}` : words
-    return [{ start: line.start, lead: '', text: words, key }]
+    return [{ start: line.start, text: words, key }]
   })
 }

@@ -16,8 +16,10 @@ export type LineOrigins = {
   moved: ReadonlySet<number>
 }
 
+type Line = Pick<NoteLine, 'text' | 'key'>
+
 /** Lines with the same id are the same item. */
-type NumberedLines = { lines: readonly NoteLine[]; ids: Int32Array }
+type NumberedLines = { lines: readonly Line[]; ids: Int32Array }
 
 /** Finds out what became of each base line, wherever in the text it stands now. */
 export function lineOrigins(
@@ -53,8 +55,8 @@ class LineTracer {
   private readonly words = new Map<number, string[]>()
 
   constructor(
-    private readonly base: readonly NoteLine[],
-    private readonly lines: readonly NoteLine[],
+    private readonly base: readonly Line[],
+    private readonly lines: readonly Line[],
     private readonly budget: WorkBudget,
   ) {
     this.originOf = new Int32Array(lines.length).fill(-1)
@@ -203,7 +205,7 @@ class LineTracer {
     this.words.set(line, withoutShared(words, baseWords))
   }
 
-  private wordsOf({ text }: NoteLine): string[] {
+  private wordsOf({ text }: Line): string[] {
     spend(this.budget, text.length)
     return wordsIn(text)
   }
