@@ -16,6 +16,7 @@ import { settleEditHold, textBeforeItsTasks } from '../writes/checklists/editHol
 import { disconnectFirst, settleConnecting } from '../writes/events/connectionUpload'
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
+import { settleNoteRestore } from '../writes/notes/remakeNote'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
 import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
@@ -66,6 +67,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleTaskAction,
       settleEditHold,
       settleFendleMove,
+      settleNoteRestore,
       settleFendleDelete,
       settleThingDelete,
       settleRecipeChange,

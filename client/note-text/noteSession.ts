@@ -36,6 +36,7 @@ import {
   accessOf,
   afterRefusal,
   factsOf,
+  isGone,
   isMaybeTheirs,
   isRead,
   isStuck,
@@ -74,6 +75,8 @@ export type NoteSessionOptions = Pick<
 
 /** Marks changes of the document that are stored, so that they aren't taken for typing. */
 const STORED = Symbol('stored')
+
+const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
 
 // Typing is to be on the device within half a second.
 const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
@@ -214,7 +217,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (outcome === null) return
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
-      else await takeNo('Fendles could not line this note up with the server.')
+      else await takeNo({ code: outcome.kind, message: NOT_LINED_UP })
     } catch (error) {
       happen({ type: 'askingFailed' })
       const isExpected = error instanceof TypeError || error instanceof NotYetError
@@ -409,12 +412,12 @@ export function createNoteSession(options: NoteSessionOptions) {
         happen({ type: 'deletedElsewhere' })
         return letTasksGo()
       case 'tell':
-        return takeNo(message)
+        return takeNo({ code, message })
     }
   }
 
-  function takeNo(message: string): Promise<void> {
-    happen({ type: 'refused', message })
+  function takeNo(refusal: { code: string; message: string }): Promise<void> {
+    happen({ type: 'refused', ...refusal })
     return letTasksGo()
   }
 
@@ -477,6 +480,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       return deletion === 'waiting'
     },
     isStuck: () => isStuck(state),
+    isGone: () => isGone(state),
     getSnapshot: snapshot.get,
     subscribe: snapshot.subscribe,
 

@@ -40,7 +40,7 @@ test.each([
   expect(afterRefusal(after(readAs(change)), { code, hasNewWords })).toBe(step)
 })
 
-const refused = [readAs({}), { type: 'refused', message: 'Too long.' }] as const
+const refused = [readAs({}), { type: 'refused', code: 'too_long', message: 'Too long.' }] as const
 
 test.each<[string, NoteSessionEvent, boolean]>([
   ['what others write', { type: 'newsHeard' }, false],

@@ -24,7 +24,7 @@ type ServerState =
   | { kind: 'mayHaveNews' }
   | { kind: 'heard' }
   /** It would not take the words. */
-  | { kind: 'refused'; message: string }
+  | { kind: 'refused'; code: string; message: string }
 
 export type NoteSessionEvent =
   | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'standing' | 'access' | 'earlierText'>)
@@ -42,7 +42,7 @@ type ReadNoteEvent =
   | { type: 'asking' | 'askingFailed' | 'newsHeard' }
   | { type: 'answered'; isWhole: boolean; earlierText: string | null }
   | { type: 'deletedElsewhere' }
-  | { type: 'refused'; message: string }
+  | { type: 'refused'; code: string; message: string }
   /** The person wants another try. */
   | { type: 'retried' }
 
@@ -101,7 +101,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
     case 'deletedElsewhere':
       return { ...state, standing: { ...standing, isDeleted: true } }
     case 'refused':
-      return { ...state, server: { kind: 'refused', message: event.message } }
+      return { ...state, server: { kind: 'refused', code: event.code, message: event.message } }
     case 'retried':
       return { ...state, server: MAY_HAVE_NEWS }
   }
@@ -141,6 +141,12 @@ export function accessOf(state: NoteSessionState): StoredNoteAccess | null {
 /** Another try would end like the last one. */
 export function isStuck(state: NoteSessionState): boolean {
   return isRead(state) ? state.server.kind === 'refused' : state.kind === 'unreadable'
+}
+
+/** Neither this device's library nor the server has the note any more: only its words are left. */
+export function isGone(state: NoteSessionState): boolean {
+  if (!isRead(state) || state.standing.changedAt !== null) return false
+  return state.server.kind === 'refused' && state.server.code === 'not_found'
 }
 
 export function needsAccessCheck(state: NoteSessionState): boolean {

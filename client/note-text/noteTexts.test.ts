@@ -190,6 +190,25 @@ test('refused words stay here, and go with the next ones', async () => {
   await expect.poll(() => badge(note)).toBeNull()
 })
 
+test.each([
+  ['deleted elsewhere', [], ['Oat Milk']],
+  ['deleted here', [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`], []],
+])('words in a note that is gone for good, as it was %s', async (_, before, left) => {
+  setOnline(false)
+  const note = await open()
+  write(note, 'Oat ')
+  await note.flushLocal()
+  note.close()
+  for (const sql of before) await db.execute(sql, [id])
+  await db.execute(Sql`DELETE FROM items`)
+  await db.execute(Sql`DELETE FROM ps_crud`)
+  refusal = { kind: 'refused', code: 'not_found', message: 'Not here.' }
+  setOnline(true)
+  await expect.poll(unsent).toBe(0)
+  const contents = await db.getAll<{ content: string }>(Sql`SELECT content FROM items`)
+  expect(contents.map(({ content }) => content)).toEqual(left)
+})
+
 test('a note that the server would not give is asked for again when the person retries', async () => {
   await db.execute(Sql`DELETE FROM note_text_docs`)
   refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }

@@ -8,6 +8,7 @@ import { isDeletedHereSql } from '../schema/deletedHere'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import type { HoldRule } from '../writes/holdRule'
+import { saveWordsOfGoneNote } from '../writes/notes/remakeNote'
 import { runWrite } from '../writes/runWrite'
 import { createLiveNotes } from './liveNotes'
 import { findAccessNews, saveAccessNews } from './noteAccess'
@@ -106,6 +107,10 @@ export function createNoteTexts(
       })
       if (note.isStuck()) stuck.set(noteId, updates)
       await release(noteId)
+      // Whoever has it open sees its words, and may copy them.
+      if (note.isGone() && !sessions.has(noteId)) {
+        await runWrite(db, saveWordsOfGoneNote, [noteId], { userId })
+      }
     }
     if (failure) throw failure
   }

@@ -110,10 +110,11 @@ export async function restoreNotes(
 
 /** Words of a note that was deleted on another device bring it back; those of these don't. */
 async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
-  // By then the server has forgotten the note too.
+  // By then the server has forgotten the note too. Words that were never sent are still to stay with it.
   const longAgo = isoNow(new Date(Date.parse(now) - KEPT_DAYS * DAY_MS))
   await tx.execute(
-    Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?`,
+    Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?
+      AND substr(name, ${DELETED_HERE_PREFIX.length + 1}) NOT IN (SELECT item_id FROM note_text_updates)`,
     [longAgo],
   )
   await tx.execute(

@@ -1,0 +1,33 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite } from '../runWrite'
+import { deleteNotes, restoreNotes } from './deleteNotes'
+import { makeNote } from './makeNote'
+import { settleNoteRestore } from './remakeNote'
+
+test('a note that was taken back too late for the server is made anew, with its parts', async () => {
+  const db = await openTestLibrary()
+  const own = { userId: TEST_USER }
+  const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], own)
+  await runWrite(db, makeNote, [{ content: 'Route', parentNoteId: id }], own)
+  await runWrite(db, deleteNotes, [[id]], own)
+  await runWrite(db, restoreNotes, [[id]], own)
+
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  const restore = ops.at(-1)?.op
+  if (!restore) throw new Error('Nothing was queued.')
+  const refusal = { reason: 'server_refused', code: 'not_found' } as const
+  await db.writeTransaction(async (tx) => settleNoteRestore.refused?.(tx, restore, refusal))
+  const made = ((await readQueue(db, ''))?.ops ?? []).slice(ops.length).map(({ op }) => op)
+  const trip = made.find(({ payload }) => 'title' in payload)
+  expect(trip).toMatchObject({ entity: 'item', payload: { title: 'Trip', content: '- [ ] Tent' } })
+  expect(trip?.entityId).not.toBe(id)
+  const parts = await db.getAll(Sql`SELECT content FROM items WHERE parent_item_id = ?`, [
+    trip?.entityId ?? idFrom(''),
+  ])
+  expect(parts).toEqual([{ content: 'Route' }])
+  await db.close()
+})

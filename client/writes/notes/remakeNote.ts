@@ -1,0 +1,65 @@
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
+import { checklistForNewNote } from '../checklists/typedLines'
+import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
+import { runWriteIn, type WriteContext } from '../runWrite'
+import type { SettleStep } from '../settleStep'
+import { makeNote } from './makeNote'
+import { noteFromTexts } from './unfinishedNote'
+
+// The server takes a deleted note away for good after a while, with all that belonged to it. A device
+// that was offline for longer may have its words still, and newer ones. They become a new note: the
+// document of the old one would merge into it and double them.
+
+/** For words that were written in such a note. Those of a note that was deleted here go with it. */
+export async function saveWordsOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
+    DELETED_HERE_PREFIX + noteId,
+  ])
+  const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
+  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+  const texts = textsOf(document)
+  document.destroy()
+  await forgetDocument(ctx, noteId)
+  if (wasDeletedHere || (texts.title + texts.body).trim() === '') return
+  const { id } = await makeNote(ctx, noteFromTexts(texts))
+  await checklistForNewNote(ctx, id)
+}
+
+/** For a note that the person took back while the device was offline. */
+export const settleNoteRestore: SettleStep = {
+  async refused(tx, op) {
+    if (!isRestore(op)) return
+    const sql = Sql`SELECT user_id AS userId FROM items WHERE id = ? AND deleted_at IS NULL`
+    const note = await tx.get<{ userId: AccountId }>(sql, [op.entityId])
+    if (note) await runWriteIn(tx, remakeNote, [op.entityId], note)
+  },
+  isNoLoss: isRestore,
+}
+
+function isRestore(op: OutboxOp): op is Extract<OutboxOp, { entity: 'item' }> {
+  return op.entity === 'item' && op.op === 'upsert' && Object.keys(op.payload).length === 0
+}
+
+async function remakeNote(ctx: WriteContext, noteId: NoteId, parentNoteId?: NoteId): Promise<void> {
+  const note = await ctx.tx.get<{ title: string | null; content: string }>(
+    Sql`SELECT title, content FROM items WHERE id = ?`,
+    [noteId],
+  )
+  if (!note) return
+  const { id } = await makeNote(ctx, { ...note, parentNoteId })
+  await checklistForNewNote(ctx, id)
+  await forgetDocument(ctx, noteId)
+  const parts = await ctx.tx.getAll<{ id: NoteId }>(
+    Sql`SELECT id FROM items WHERE parent_item_id = ? AND deleted_at IS NULL`,
+    [noteId],
+  )
+  for (const part of parts) await remakeNote(ctx, part.id, id)
+}
+
+async function forgetDocument({ tx }: WriteContext, noteId: NoteId): Promise<void> {
+  await tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
+  await tx.execute(Sql`DELETE FROM note_text_docs WHERE item_id = ?`, [noteId])
+}
