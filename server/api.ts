@@ -6,6 +6,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
+import { AiTurnedOffError } from './ai/openProvider'
 import { chatRoutes } from './chat/chatRoutes'
 import type { ServerContext } from './context'
 import { exportRoute } from './export/exportRoute'
@@ -31,6 +32,7 @@ import { fendleRestoreRoute } from './operations/fendleRestoreRoute'
 import { createPushes } from './operations/pushes'
 import { pushRoute } from './operations/pushRoute'
 import { shareCaptureRoute } from './operations/shareCaptureRoute'
+import { aiNotAllowed } from './people/aiNotAllowed'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
@@ -69,6 +71,7 @@ export function createApi(context: ServerContext): Hono {
     // The one who asked went away while sending.
     if ('code' in error && error.code === 'ECONNRESET') return c.json({ error: 'cut_off' }, 400)
     if (isOfDeletedAccount(error)) return signedOut(c)
+    if (error instanceof AiTurnedOffError) return aiNotAllowed(c)
     console.error(error)
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)
   })

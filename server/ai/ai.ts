@@ -2,7 +2,7 @@ import { LengthFinishReasonError } from 'openai/error'
 import { zodResponseFormat } from 'openai/helpers/zod'
 import type { CompletionUsage } from 'openai/resources/completions'
 import type { z } from 'zod'
-import { type AiSettings, openProvider } from './openProvider'
+import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Question<Answer> = {
   /** What the answer is, in one word. */
@@ -51,16 +51,16 @@ export class CutOffAnswerError extends NoAnswerError {
 }
 
 /** Null while no model is set up: then the server does what it can by rules of its own. */
-export function createAi(settings: AiSettings | null): Ai | null {
+export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): ForPerson<Ai> | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings, MOST_BYTES)
-  return {
+  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
+  return (account) => ({
     model,
     async answer(question, stopped) {
       const { name, schema, instructions, longestMs = LONGEST_ANSWER_MS } = question
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(longestMs)])
-      const asked = client.chat.completions.parse(
+      const asked = clientFor(account).chat.completions.parse(
         {
           model,
           messages: [
@@ -88,7 +88,7 @@ export function createAi(settings: AiSettings | null): Ai | null {
       const wait = () => setTimeout(() => silent.abort(), LONGEST_SILENCE_MS)
       let waiting = wait()
       try {
-        const pieces = await client.chat.completions.create(
+        const pieces = await clientFor(account).chat.completions.create(
           {
             model,
             stream: true,
@@ -117,7 +117,7 @@ export function createAi(settings: AiSettings | null): Ai | null {
         clearTimeout(waiting)
       }
     },
-  }
+  })
 }
 
 function usageIn(usage: CompletionUsage): ModelUsage {

@@ -1,24 +1,27 @@
-import { type AiSettings, openProvider } from './openProvider'
+import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 /** Gives each text a place among all others: texts that mean about the same lie close together. */
 type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 
-export type Embeddings = { model: string; embed: Embed }
+export type Embeddings = { model: string; embedFor: ForPerson<Embed> }
 
 const LONGEST_ANSWER_MS = 6000
 /** Some models give thousands of numbers for each of the passages of a note. */
 const MOST_BYTES = 8 * 1024 ** 2
 
 /** Null while no such model is set up. */
-export function createEmbeddings(settings: AiSettings | null): Embeddings | null {
+export function createEmbeddings(
+  settings: AiSettings | null,
+  isAllowed: IsAllowed,
+): Embeddings | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings, MOST_BYTES)
+  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
   return {
     model,
-    async embed(texts, stopped) {
+    embedFor: (account) => async (texts, stopped) => {
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_ANSWER_MS)])
-      const { data } = await client.embeddings.create(
+      const { data } = await clientFor(account).embeddings.create(
         { model, input: texts, encoding_format: 'float' },
         { signal, timeout: LONGEST_ANSWER_MS },
       )

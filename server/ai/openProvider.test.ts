@@ -2,10 +2,13 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
-import { expect, test } from 'vitest'
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { createAi } from './ai'
 import { createEmbeddings } from './embeddings'
+import { type AiSettings, AiTurnedOffError } from './openProvider'
+import { startTestProvider } from './testProvider'
 import { createTranscriber } from './transcriber'
 
 const NEVER = new AbortController().signal
@@ -29,14 +32,36 @@ test.each([
   await once(server.listen(0, '127.0.0.1'), 'listening')
   const { port } = server.address() as AddressInfo
   const settings = { url: `http://127.0.0.1:${port}`, key: 'test-key', model: 'test-model' }
-  const asked = [
-    () => createAi(settings)?.answer({ ...QUESTION, longestMs: 60_000 }, NEVER),
-    () => createEmbeddings(settings)?.embed(['text'], NEVER),
-    () => createTranscriber(settings)?.(new Int16Array(10), NEVER),
-  ]
-  for (const ask of asked) await expect(ask()).rejects.toThrow(/over \d+ bytes|500/)
+  for (const ask of waysToAsk(settings, () => true))
+    await expect(ask()).rejects.toThrow(/over \d+ bytes|500/)
   // With what lies in the buffers between the two.
   expect(sent).toBeLessThan(60 * 1024 ** 2)
   server.closeAllConnections()
   server.close()
 })
+
+test('nothing leaves for a model once its person has turned AI off', async () => {
+  const provider = await startTestProvider()
+  const asked = vi.fn(() => ({}))
+  Object.assign(provider, { answer: asked, write: asked, embed: asked, transcribe: asked })
+  let isAllowed = true
+  const ways = waysToAsk(provider.settings, () => isAllowed)
+  isAllowed = false
+  for (const ask of ways) await expect(ask()).rejects.toThrow(AiTurnedOffError)
+  expect(asked).not.toHaveBeenCalled()
+  provider.stop()
+})
+
+/** Whoever asks has their model from before. */
+function waysToAsk(settings: AiSettings, isAllowed: () => boolean): (() => Promise<unknown>)[] {
+  const account = newId()
+  const ai = createAi(settings, isAllowed)?.(account)
+  const embed = createEmbeddings(settings, isAllowed)?.embedFor(account)
+  const transcriber = createTranscriber(settings, isAllowed)?.(account)
+  return [
+    async () => ai?.answer({ ...QUESTION, longestMs: 60_000 }, NEVER),
+    async () => ai?.write(QUESTION, NEVER).next(),
+    async () => embed?.(['text'], NEVER),
+    async () => transcriber?.(new Int16Array(10), NEVER),
+  ]
+}

@@ -1,15 +1,34 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import OpenAI from 'openai'
 
 /** Where a model answers: any address that speaks the usual protocol, also on this machine. */
 export type AiSettings = { url: string; key: string; model: string }
 
+/** A service for what one person wrote or said: whoever asks it has to name the person. */
+export type ForPerson<Service> = (account: AccountId) => Service
+
+/** Whether a person allows AI at this moment. */
+export type IsAllowed = (account: AccountId) => boolean
+
+/** Whoever turned AI off meanwhile wants nothing more of it. */
+export class AiTurnedOffError extends Error {
+  override name = 'AiTurnedOffError'
+}
+
 class AnswerTooLongError extends Error {
   override name = 'AnswerTooLongError'
 }
 
-/** Reads no answer beyond `mostBytes`: a model can write without end. */
-export function openProvider({ url, key }: AiSettings, mostBytes: number): OpenAI {
-  return new OpenAI({
+/**
+ * The way out for all that models get. Ask for it right before each request: it is closed as soon as
+ * the person says no, however long the work has been going on. Reads no answer beyond `mostBytes`: a
+ * model can write without end.
+ */
+export function openProvider(
+  { url, key }: AiSettings,
+  { mostBytes, isAllowed }: { mostBytes: number; isAllowed: IsAllowed },
+): ForPerson<OpenAI> {
+  const client = new OpenAI({
     baseURL: url,
     apiKey: key,
     maxRetries: 0,
@@ -18,6 +37,10 @@ export function openProvider({ url, key }: AiSettings, mostBytes: number): OpenA
     organization: null,
     project: null,
   })
+  return (account) => {
+    if (!isAllowed(account)) throw new AiTurnedOffError('This person has turned AI off.')
+    return client
+  }
 }
 
 function withEnd(answer: Response, mostBytes: number): Response {

@@ -3,7 +3,7 @@ import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'
 import { findTimedWords } from './findTimedWords'
-import { type AiSettings, openProvider } from './openProvider'
+import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Transcript = {
   text: string
@@ -20,19 +20,21 @@ const LONGEST_MS = 5 * 60_000
 const MOST_BYTES = 1024 ** 2
 
 /** Null while no model for it is set up: then recordings stay sounds. */
-export function createTranscriber(settings: AiSettings | null): Transcriber | null {
+export function createTranscriber(
+  settings: AiSettings | null,
+  isAllowed: IsAllowed,
+): ForPerson<Transcriber> | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings, MOST_BYTES)
+  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
 
-  return async (samples, stopped) => {
+  return (account) => async (samples, stopped) => {
     // The time-out of the library ends where the answer begins.
     const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_MS)])
     const options = { signal, timeout: LONGEST_MS }
     const file = await toFile(wavOf(samples), 'recording.wav', { type: 'audio/wav' })
-    const { transcriptions } = client.audio
     try {
-      const { text, words = [] } = await transcriptions.create(
+      const { text, words = [] } = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'verbose_json', timestamp_granularities: ['word'] },
         options,
       )
@@ -41,7 +43,7 @@ export function createTranscriber(settings: AiSettings | null): Transcriber | nu
     } catch (error) {
       if (!(error instanceof BadRequestError)) throw error
       // Some models know the words alone.
-      const { text } = await transcriptions.create(
+      const { text } = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'json' },
         options,
       )

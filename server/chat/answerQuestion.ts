@@ -4,6 +4,6 @@ import { answerByModel } from './model/answerByModel'
 import type { Turn } from './turns'
 
 export async function answerQuestion(context: ServerContext, turn: Turn): Promise<void> {
-  const { ai } = context
-  await (ai ? answerByModel({ ...context, ai }, turn) : answerFromWords(context, turn))
+  const ai = context.ai?.(turn.rows.account)
+  await (ai ? answerByModel(context, ai, turn) : answerFromWords(context, turn))
 }

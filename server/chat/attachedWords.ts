@@ -56,7 +56,7 @@ async function readFile(
     const reading = await readApart(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading
     const picture = { mime, path, announced: null, received: null }
-    const seen = ai && (await lookAtPicture(ai, picture, stopped))
+    const seen = ai && (await lookAtPicture(ai(rows.account), picture, stopped))
     if (seen) return { words: [seen.words, seen.description].filter(Boolean).join('\n') }
     return reading
   } finally {

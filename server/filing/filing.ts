@@ -7,6 +7,7 @@ import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
+import type { ForPerson } from '../ai/openProvider'
 import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
 import { currentNote } from '../notes/changeNoteText'
@@ -37,7 +38,7 @@ const QUESTIONS_AT_ONCE = 4
 
 type Note = StoredRow<typeof notes>
 
-type Parts = { db: Database; ai: Ai | null; jobs: Jobs; wakeUps: WakeUps }
+type Parts = { db: Database; ai: ForPerson<Ai> | null; jobs: Jobs; wakeUps: WakeUps }
 
 export type Filing = ReturnType<typeof createFiling>
 
@@ -246,7 +247,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       while (goesOn() && idsOf(waiting, account).length > 0) {
         await setImmediate()
         fileByWords(account)
-        if (ai) await askAboutSome(ai, account, stopped)
+        if (ai) await askAboutSome(ai(account), account, stopped)
         wakeUps.wake(account)
       }
       // The rest is read in its turn, after the jobs of others.

@@ -9,6 +9,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { StoredMedia } from '@fendles/core/wire/storedMedia'
 import type { Ai } from '../ai/ai'
+import type { ForPerson } from '../ai/openProvider'
 import type { KeptPictures } from '../files/keptPictures'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
@@ -37,7 +38,7 @@ import { writeMentions, writeReadThings } from './writeMentions'
 
 type Parts = {
   db: Database
-  ai: Ai | null
+  ai: ForPerson<Ai> | null
   files: StoredFiles
   links: LinkReader
   keptPictures: KeptPictures
@@ -140,7 +141,7 @@ export function createMentions(parts: Parts) {
     const textHash = createHash('sha256').update(words).digest('base64')
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
     try {
-      const read = await askForThings(ai, note, stopped)
+      const read = await askForThings(ai(rows.account), note, stopped)
       const asking = { asker: rows.account, service: placeService }
       const found = await locateNamedPlaces(asking, read, stopped)
       transaction(db, () => {

@@ -13,6 +13,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ReadingAnswer, ReadingRequest, RereadAnswer } from '@fendles/core/wire/recipes'
 import type { Ai } from '../ai/ai'
+import type { ForPerson } from '../ai/openProvider'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkFailure } from '../links/linkReading'
@@ -42,7 +43,7 @@ import {
 
 export type RecipeParts = {
   db: Database
-  ai: Ai | null
+  ai: ForPerson<Ai> | null
   files: StoredFiles
   jobs: Jobs
   sources: Sources

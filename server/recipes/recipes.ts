@@ -106,7 +106,7 @@ export function createRecipes(parts: RecipeParts) {
     if (!ai) return
     for (const place of places) {
       try {
-        const recipes = await askForRecipes(ai, place.text, stopped)
+        const recipes = await askForRecipes(ai(rows.account), place.text, stopped)
         saveAskedRecipes(rows, note, { place, recipes })
       } catch (error) {
         stopped.throwIfAborted()

@@ -46,7 +46,8 @@ async function askOnce(
     referencedItemIds: (turn.notes ?? []).map((note) => sampleNoteId(note)),
   }
   const stop = () => chat.stop(rows, threadId, clientRequestId)
-  const ai = turn.model ? modelOf(turn.model, stop) : null
+  const model = turn.model && modelOf(turn.model, stop)
+  const ai = model ? () => model : null
   chat.ask(rows, threadId, question, (asked) => answerQuestion({ ...context, ai }, asked))
   await new Promise<void>((resolve) => {
     chat.listen(rows, threadId, clientRequestId, ({ type }) => {

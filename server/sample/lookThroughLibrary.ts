@@ -15,7 +15,8 @@ export async function lookThroughLibrary(
   library: readonly SampleFendle[],
 ): Promise<void> {
   const rows = accountRows(context.db, account)
-  const withModel = { ...context, ai: sampleModel(rows, library) }
+  const model = sampleModel(rows, library)
+  const withModel = { ...context, ai: () => model }
   const { signal } = new AbortController()
   // Not as jobs: those would ask the server's own model, which it may not have.
   const start = (kind: string, trigger: string) => startRun(rows, { kind, trigger, summary: {} })

@@ -21,7 +21,7 @@ const LEAST_CLOSE = 0.3
 export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
 
 /** The notes in passages, each with what it means. */
-export function createPassages(db: Database, files: StoredFiles, { model, embed }: Embeddings) {
+export function createPassages(db: Database, files: StoredFiles, { model, embedFor }: Embeddings) {
   db.exec(TABLE_SQL)
   const forget = db.prepare(Sql`DELETE FROM note_passages WHERE account = ? AND note = ?`)
   const add = db.prepare(Sql`INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)`)
@@ -48,7 +48,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embed 
       const note = readable()
       const passages = note ? passagesOf(textsOfNote(rows, files, note)) : []
       const texts = passages.map(({ text }) => text)
-      const vectors = texts.length > 0 ? await embed(texts, stopped) : []
+      const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {
         forget.run(account, id)
         // While the model answered, the note or the whole account may have gone.
@@ -62,7 +62,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embed 
 
     /** The notes that mean about the same as the query, each with its closest passage. */
     async search(account: AccountId, query: string, stopped: AbortSignal) {
-      const [wanted = new Float32Array()] = await embed([query], stopped)
+      const [wanted = new Float32Array()] = await embedFor(account)([query], stopped)
       const best = new Map<NoteId, { score: number; number: number }>()
       let found = some.all(account, model, '', 0)
       while (found.length > 0) {

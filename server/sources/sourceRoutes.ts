@@ -63,7 +63,11 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     if (!isThere) return gone(c)
     const texts = textsToKeep(rows, files, noteId)
     const wish = { noteId, description, texts }
-    const answer = await askForText({ rows, ai }, wish, c.req.raw.signal)
+    const answer = await askForText(
+      { rows, ai: ai?.(rows.account) ?? null },
+      wish,
+      c.req.raw.signal,
+    )
     wakeUps.wake(rows.account)
     return c.json(answer)
   })

@@ -4,6 +4,7 @@ import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
+import type { ForPerson } from '../ai/openProvider'
 import type { KeptPictures } from '../files/keptPictures'
 import type { Filing } from '../filing/filing'
 import type { Job, Jobs } from '../jobs/jobs'
@@ -34,7 +35,7 @@ import {
 
 type Parts = {
   db: Database
-  ai: Ai | null
+  ai: ForPerson<Ai> | null
   filing: Filing
   jobs: Jobs
   wakeUps: WakeUps
@@ -102,7 +103,9 @@ export function createSources(parts: Parts) {
     const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
     const before = sourceOf(rows, noteId)?.summary
     const isSame = before && sourceWords(rows, noteId) === page.text
-    const summary = isSame ? JSON.parse(before) : await findKeyPoints(ai, page, stopped)
+    const summary = isSame
+      ? JSON.parse(before)
+      : await findKeyPoints(ai?.(account) ?? null, page, stopped)
     const thing = await thingOf(rows, { noteId, link, page }, stopped)
     return () => {
       const context = { rows, now: isoNow() }

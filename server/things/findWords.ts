@@ -6,6 +6,7 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { Ai } from '../ai/ai'
+import type { ForPerson } from '../ai/openProvider'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
 import { sourceWords } from '../sources/sourceRows'
@@ -17,7 +18,7 @@ import { type Details, detailsOf, type Thing, writeDetails } from './thingDetail
 
 /** Gives the things of a note the words that their lists filter by, where nothing has said them yet. */
 export async function findWords(
-  { db, ai }: { db: Database; ai: Ai | null },
+  { db, ai }: { db: Database; ai: ForPerson<Ai> | null },
   { account, subject }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
@@ -41,7 +42,7 @@ export async function findWords(
       const { kind, name } = thing
       const page = link.found_in === 'source' ? sourceWords(rows, noteId) : null
       const text = `${known}\n${page ?? note.content}`
-      const found = await askForWords(ai, { kind, name, text }, stopped)
+      const found = await askForWords(ai(account), { kind, name, text }, stopped)
       transaction(db, () => {
         fillGaps(rows, thing.id, found)
         rows.save(asked_things, { id: thing.id, text_hash: textHash })

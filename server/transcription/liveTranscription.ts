@@ -1,6 +1,8 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { type HeardMessage, soundMessageSchema } from '@fendles/core/wire/liveTranscription'
 import crossws from 'crossws/adapters/node'
+import type { ForPerson } from '../ai/openProvider'
 import type { Transcriber } from '../ai/transcriber'
 import type { Sessions } from '../people/sessions'
 import type { Tokens } from '../people/tokens'
@@ -13,7 +15,7 @@ const LONGEST_MESSAGE_BYTES = 1024 * 1024
 
 export type LiveTranscription = ReturnType<typeof createLiveTranscription>
 
-type Options = { tokens: Tokens; sessions: Sessions; transcriber: Transcriber | null }
+type Options = { tokens: Tokens; sessions: Sessions; transcriber: ForPerson<Transcriber> | null }
 
 type Speaker = ReturnType<typeof hearSpeech> & { leave(): void }
 
@@ -29,7 +31,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         if (!claims || !sessions.isOpen(String(claims.sid))) {
           throw new Response(null, { status: 403 })
         }
-        return { context: { sessionId: String(claims.sid) } }
+        return { context: { sessionId: String(claims.sid), account: String(claims.sub) } }
       },
       open(peer) {
         if (!transcriber) return peer.close()
@@ -37,7 +39,8 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         const tell = (message: HeardMessage) => {
           if (!leaving.signal.aborted) peer.send(JSON.stringify(message))
         }
-        const hearing = hearSpeech({ transcriber, tell, stopped: leaving.signal })
+        const ofSpeaker = transcriber(idFrom(String(peer.context.account)))
+        const hearing = hearSpeech({ transcriber: ofSpeaker, tell, stopped: leaving.signal })
         speakers.set(peer.id, { ...hearing, leave: () => leaving.abort() })
         tell({ message_type: 'session_started' })
       },

@@ -51,7 +51,7 @@ export async function transcribeRecording(
   let transcript: Transcript
   try {
     const path = filePath(settings.dataFolder, account, file)
-    transcript = await transcriptOf(path, transcriber, stopped)
+    transcript = await transcriptOf(path, transcriber(account), stopped)
   } catch (error) {
     if (stopped.aborted) throw error
     const isFinal =

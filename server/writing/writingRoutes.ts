@@ -48,7 +48,11 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
     }
     try {
       return c.json(
-        await runWritingTool(ai, { ...wish, content, chosen: { from, to } }, c.req.raw.signal),
+        await runWritingTool(
+          ai?.(c.get('userId')) ?? null,
+          { ...wish, content, chosen: { from, to } },
+          c.req.raw.signal,
+        ),
       )
     } catch (error) {
       if (!(error instanceof NoModelError)) throw error

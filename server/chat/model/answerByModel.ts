@@ -26,16 +26,13 @@ const LONGEST_ANSWER = 30_000
 const SILENT = 'Your AI provider doesn’t answer just now.'
 
 /** Does what the person asks for, reads what an answer needs, and has a model write it. */
-export async function answerByModel(
-  context: ServerContext & { ai: Ai },
-  turn: Turn,
-): Promise<void> {
+export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
   const { rows, question, tell, stopped } = turn
   // What these ask for is plain, and needs no model.
   if (wishInPhrase(question.content)) return answerFromWords(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
-  const wanted = await askWhatIsWanted(context.ai, turn).catch((error): Wanted | null => {
+  const wanted = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
     stopped.throwIfAborted()
     console.error('A question is answered without the model.', String(error))
     return null
@@ -53,7 +50,7 @@ export async function answerByModel(
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)
   }
-  await writeAnswer(context.ai, turn, { material, done: said })
+  await writeAnswer(ai, turn, { material, done: said })
 }
 
 async function writeAnswer(

@@ -26,7 +26,8 @@ export async function readFileText(
   const path = filePath(settings.dataFolder, account, file)
   const reading = await readApart(account, { path, mime: file.mime }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
-  const seen = ai && isWordless ? await lookAtPicture(ai, { ...file, path }, stopped) : null
+  const seen =
+    ai && isWordless ? await lookAtPicture(ai(account), { ...file, path }, stopped) : null
   transaction(db, () => {
     // Meanwhile the person may have written the words, or deleted the file or their account.
     const now = files.find(account, id)

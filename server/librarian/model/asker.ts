@@ -20,7 +20,8 @@ export function createAsker(
   longestMs = LONGEST_ANSWER_MS,
 ) {
   let silent = 0
-  const spending = createSpending(ai.model)
+  const model = ai(account)
+  const spending = createSpending(model.model)
   const asked = { requests: 0, unanswered: [] as string[] }
   const isGone = () => silent >= MOST_SILENT || !isAiAllowed(db, account)
   return {
@@ -35,7 +36,7 @@ export function createAsker(
       if (isGone()) return null
       asked.requests++
       try {
-        const answer = await ai.answer({ ...question, longestMs, onUsed: spending.add }, stopped)
+        const answer = await model.answer({ ...question, longestMs, onUsed: spending.add }, stopped)
         silent = 0
         return answer
       } catch (error) {

@@ -1,6 +1,7 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { AiTurnedOffError } from '../../ai/openProvider'
 import type { ServerContext } from '../../context'
 import { giveWay } from '../../jobs/giveWay'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
@@ -19,11 +20,6 @@ export type Note = StoredRow<typeof notes>
 
 /** How long others wait at most while a night reads the library. */
 const SLICE_MS = 5
-
-/** Whoever turned AI off meanwhile wants nothing more of it. */
-export class AiTurnedOffError extends Error {
-  override name = 'AiTurnedOffError'
-}
 
 /** One time of going through a library, with all that its steps share. */
 export type Night = {

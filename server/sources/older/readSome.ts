@@ -23,8 +23,8 @@ export async function readSome(
   { rows, noteIds }: { rows: AccountRows; noteIds: readonly NoteId[] },
   stopped: AbortSignal,
 ): Promise<{ found: Found[]; cost: Cost | null }> {
-  const { ai, cost } = countCost(context.ai)
-  const sources = createSources({ ...context, ai })
+  const { ai, cost } = countCost(context.ai?.(rows.account) ?? null)
+  const sources = createSources({ ...context, ai: ai && (() => ai) })
   const readOne = async (noteId: NoteId): Promise<Found> => {
     try {
       await sources.readFirst({ account: rows.account, subject: noteId }, stopped)
