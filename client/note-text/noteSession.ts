@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
+import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
@@ -17,6 +18,7 @@ import {
   countStoredUpdates,
   documentOf,
   hasGaps,
+  readLaterText,
   readStoredDocument,
   readStoredUpdates,
   type StoredUpdate,
@@ -50,6 +52,7 @@ import {
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { titleChange } from './titleChange'
+import { WordsNotKeptError } from './wordsNotKeptError'
 
 export type NoteTextSnapshot = {
   phase: NotePhase
@@ -122,8 +125,9 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function load(): Promise<void> {
     try {
-      const { stored, standing, access } = await db.readTransaction(async (tx) => ({
+      const { stored, laterText, standing, access } = await db.readTransaction(async (tx) => ({
         stored: await readStoredDocument(tx, noteId),
+        laterText: await readLaterText(tx, noteId),
         standing: await readNoteStanding(tx, noteId),
         access: await readNoteAccess(tx, userId, noteId),
       }))
@@ -140,7 +144,9 @@ export function createNoteSession(options: NoteSessionOptions) {
       waiting = byId(stored.updates)
       // The server can fill gaps as it can give a note that was never here.
       const kind = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
-      happen({ type: 'read', kind, standing, access, earlierText: queuedText(document, standing) })
+      const isBehind = stored.updates.length === 0 && lacksWords(document, laterText)
+      const earlierText = queuedText(document, standing) ?? (isBehind ? laterText : null)
+      happen({ type: 'read', kind, standing, access, earlierText })
     } catch (error) {
       happen({ type: 'readFailed' })
       onError('reading a note from this device', error)
@@ -464,7 +470,11 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   /** Fails when the words can't be kept on this device. */
   async function saveAll(): Promise<void> {
-    while (hasUnsaved()) await saver.now()
+    try {
+      while (hasUnsaved()) await saver.now()
+    } catch (error) {
+      throw new WordsNotKeptError(error)
+    }
     await keepingLate
   }
 
@@ -539,6 +549,11 @@ const byId = (updates: readonly StoredUpdate[]) =>
 function queuedText(document: Y.Doc, standing: NoteStanding): string | null {
   if (holdsQueued(document, standing)) return null
   return standing.queuedTexts?.body ?? textsOf(document).body
+}
+
+/** Who goes on without them may write them a second time. */
+function lacksWords(document: Y.Doc, laterText: string | null): boolean {
+  return laterText !== null && !differsOnlyInTicks(textsOf(document).body, laterText)
 }
 
 /** Applies an update, and says whether there was anything new in it. */

@@ -14,7 +14,7 @@ type ReadNote = {
   isAccessChecked: boolean
   /** The person could write in it at some time since it was opened. */
   wasEditable: boolean
-  /** What the note reads while a change on its way isn't in its document yet. */
+  /** What the note reads while a change on its way, here or there, isn't in its document yet. */
   earlierText: string | null
   server: ServerState
 }

@@ -137,6 +137,22 @@ test('a note doesn’t count as edited once more when the server has its words',
   expect(await edited()).toEqual(before)
 })
 
+test('a note whose card shows newer words waits for them, and can’t be changed before', async () => {
+  setOnline(false)
+  server.getText('body').insert(4, '\nEggs')
+  const later = [textOf(server) ?? '', '2100-01-01T00:00:00.000000Z']
+  await db.execute(Sql`UPDATE items SET content = ?, updated_at = ?`, later)
+  await db.execute(Sql`DELETE FROM ps_crud`)
+  const note = await open()
+  expect(note.getSnapshot()).toMatchObject({
+    earlierText: 'Milk\nEggs',
+    status: { editable: false, band: 'This note can be changed once you are online.' },
+  })
+  setOnline(true)
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  expect(textOf(note.doc)).toBe('Milk\nEggs')
+})
+
 test('what the app writes in an open note stands there at once, also without a network', async () => {
   setOnline(false)
   const note = await open()

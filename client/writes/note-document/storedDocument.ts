@@ -42,6 +42,20 @@ export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Pro
   return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
 }
 
+/**
+ * The words of the note's row, where that changed after the document last came from the server: it sends
+ * rows while others still write, and documents only afterwards.
+ */
+export async function readLaterText(tx: LibraryReader, noteId: NoteId): Promise<string | null> {
+  const row = await tx.get<{ content: string }>(
+    Sql`SELECT content FROM (SELECT content, updated_at FROM items WHERE id = ?1
+        UNION ALL SELECT content, updated_at FROM shared_note_copies WHERE id = ?1)
+      WHERE updated_at > coalesce((SELECT updated_at FROM note_text_docs WHERE item_id = ?1), '')`,
+    [noteId],
+  )
+  return row?.content ?? null
+}
+
 export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   // Drawing a name takes longer than all the rest, and no update carries it.
   const document = new Y.Doc({ guid: 'note' })
