@@ -11,7 +11,14 @@ const draftedAt = '2026-03-02'
 
 test.each([
   ['both texts', 'Soil', 'Seeds', null, 'Soil\n\nSeeds'],
-  ['one that has the other', 'Soil and seeds', 'seeds', null, 'Soil and seeds'],
+  ['one that has the other', 'Soil\nSeeds', 'Seeds', null, 'Soil\nSeeds'],
+  [
+    'words that are part of others',
+    'Strawberry milkshake',
+    'milk',
+    null,
+    'Strawberry milkshake\n\nmilk',
+  ],
   ['a draft with all lines', 'Soil', ' Seeds\n', 'Garden\nSeeds\nSoil', 'Garden\nSeeds\nSoil'],
   ['a draft that lost a line', 'Soil\nWorms', 'Seeds', 'Soil\nSeeds', 'Soil\nWorms\n\nSeeds'],
 ])('%s', (_name, one, other, draft, merged) => {
@@ -22,4 +29,21 @@ test.each([
 test('a draft from before the last change counts no more', () => {
   const draft = { title: null, content: 'Soil\nSeeds', draftedAt }
   expect(mergedNote(note('Soil'), note('Seeds', '2026-03-03'), draft).content).toBe('Soil\n\nSeeds')
+})
+
+test.each([
+  ['Door code 4711', 'Second floor', 'Artemide\n\nDoor code 4711\nSecond floor'],
+  ['Passport ends on 12 March', ' ', 'Artemide\n\nPassport ends on 12 March'],
+  ['Days', '24. Dezember', 'Artemide\n\nDays\n\n24. Dezember'],
+  ['rome', 'Artemide', 'Artemide'],
+])('the title “%s” of the note that goes is kept', (title, content, merged) => {
+  const rome = { ...note('Artemide'), title: 'Rome' }
+  const folded = { ...note(content), title }
+  expect(mergedNote(rome, folded, null)).toEqual({ title: 'Rome', content: merged })
+})
+
+test('a draft that lost a title counts no more', () => {
+  const door = { ...note('Second floor'), title: 'Door code' }
+  const draft = { title: null, content: 'Second floor\nSoil', draftedAt }
+  expect(mergedNote(note('Soil'), door, draft).title).toBe('Door code')
 })

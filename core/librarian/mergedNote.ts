@@ -1,6 +1,13 @@
-import { collapseWhitespace } from '../ids/textFolding'
+import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { linkOnlyBody } from '../links/linkOnlyBody'
+import { saysTheSame, titleRepeatsFirstSentence } from '../links/titleRepeatsFirstSentence'
 import { addressKey } from '../links/webAddress'
+import type { Block } from '../note-text/document'
+import { plainText } from '../note-text/plainText'
+import { parseMarkdownReadOnly } from '../note-text/reader'
+import { needsBlankLineBetween } from '../note-text/separators'
+import { textNodes } from '../note-text/textNodes'
+import { serializeMarkdown } from '../note-text/writer'
 
 export type NoteToMerge = {
   title: string | null
@@ -36,16 +43,44 @@ export function mergedNote(
   const title = note.title ?? folded.title
   const text = sameText(folded)
   const isSame = text !== null && text === sameText(note)
-  if (isSame || note.content.includes(folded.content)) return { title, content: note.content }
-  return { title, content: `${note.content}\n\n${folded.content}` }
+  const words = isSame || holdsLines(note, folded) ? '' : folded.content
+  const isSaid = folded.title === null || saysTitle({ title, content: note.content }, folded.title)
+  const added = isSaid ? words : underTitle(folded.title ?? '', words)
+  if (added === '') return { title, content: note.content }
+  return { title, content: isBlank(note.content) ? added : `${note.content}\n\n${added}` }
+}
+
+/** A title that says something else stays the line above its words. */
+function underTitle(title: string, words: string): string {
+  const line: Block = { type: 'paragraph', children: textNodes(title) }
+  const [first] = parseMarkdownReadOnly(words).doc.blocks
+  const isApart = first !== undefined && needsBlankLineBetween(line, first)
+  const written = serializeMarkdown({ blocks: [line] })
+  return words === '' ? written : `${written}${isApart ? '\n\n' : '\n'}${words}`
+}
+
+type Texts = Pick<NoteToMerge, 'title' | 'content'>
+
+function holdsLines({ content }: Texts, folded: Texts): boolean {
+  const lines = new Set(linesOf(content))
+  return linesOf(folded.content).every((line) => lines.has(line))
+}
+
+function saysTitle({ title, content }: Texts, other: string): boolean {
+  return (
+    title === other ||
+    saysTheSame(other, title ?? '') ||
+    linesOf(content).some((line) => titleRepeatsFirstSentence(other, plainText(line)))
+  )
 }
 
 /** A model wrote the draft: it counts while neither note has changed, and only if it lost no line. */
 export function isWholeDraft(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
-  const drafted = new Set(linesOf(draft.content))
   return notes.every(
-    ({ changedAt, content }) =>
-      changedAt <= draft.draftedAt && linesOf(content).every((line) => drafted.has(line)),
+    ({ changedAt, title, content }) =>
+      changedAt <= draft.draftedAt &&
+      (title === null || saysTitle(draft, title)) &&
+      holdsLines(draft, { title, content }),
   )
 }
 

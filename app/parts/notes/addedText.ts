@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import type { Block, Inline } from '@fendles/core/note-text/document'
-import { withAddressesAsLinks } from '@fendles/core/note-text/lines/bareAddresses'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 
@@ -51,19 +51,11 @@ function momentNode({ sourceUrl, startSec }: SourceMoment): Inline {
 export function linkNode(label: string, url: string): Inline {
   // Brackets and spaces in an address are read in more than one way.
   const href = url.trim().replace(/[ ()]/g, (sign) => ESCAPED[sign] ?? sign)
-  return { type: 'link', href, children: plainNodes(collapseWhitespace(label)) }
+  const text = collapseWhitespace(label)
+  return { type: 'link', href, children: text === '' ? [] : [{ type: 'text', text }] }
 }
 
 const ESCAPED: Record<string, string> = { ' ': '%20', '(': '%28', ')': '%29' }
-
-/** Words, and links where web and e-mail addresses stand among them. */
-export function textNodes(text: string): Inline[] {
-  return withAddressesAsLinks(plainNodes(text))
-}
-
-function plainNodes(text: string): Inline[] {
-  return text === '' ? [] : [{ type: 'text', text }]
-}
 
 export function lineText(children: Inline[]): string {
   return blocksText([{ type: 'paragraph', children }])

@@ -1,5 +1,6 @@
+import { textNodes } from '@fendles/core/note-text/textNodes'
 import { type AiPatchFailure, applyAiPatch } from '@fendles/core/text-merge/aiPatch'
-import { blocksText, textNodes } from '../notes/addedText'
+import { blocksText } from '../notes/addedText'
 import type { AiAnswer } from './aiProposal'
 
 type Kept = { ok: true; content: string } | { ok: false; message: string }

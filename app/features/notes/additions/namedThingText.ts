@@ -1,8 +1,9 @@
-import { lineText, linkNode, textNodes } from '@fendles/app/parts/notes/addedText'
+import { lineText, linkNode } from '@fendles/app/parts/notes/addedText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
 import type { Inline } from '@fendles/core/note-text/document'
 import { plainText } from '@fendles/core/note-text/plainText'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 
 /** Parts what a thing is called from who made it. */
 const BY = ' — '

@@ -1,7 +1,8 @@
-import { blocksText, lineText, quoteText, textNodes } from '@fendles/app/parts/notes/addedText'
+import { blocksText, lineText, quoteText } from '@fendles/app/parts/notes/addedText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import type { Inline, ListItem } from '@fendles/core/note-text/document'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import { namedThingLine } from './namedThingText'
 
