@@ -1,5 +1,7 @@
 import { groupBy } from '../values/groupBy'
-import { firstNameOf, namesWording } from './sharingWording'
+import { count } from '../wording/count'
+import { type Decision, decision } from '../wording/decision'
+import { firstNameOf, firstNamesWording, namesWording } from './sharingWording'
 import type { Sight } from './sight'
 
 type SeenNotes = Pick<Sight, 'name' | 'notes'>
@@ -42,6 +44,24 @@ export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', Se
 export function mergeSightWording(names: readonly (string | null)[]): string | null {
   if (names.length === 0) return null
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
+}
+
+/** Before something is done that the server found to show more to others than the person knew. */
+export function showQuestion(gained: readonly Sight[], confirm: string): Decision {
+  return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
+}
+
+export function wouldSeeWording(gained: readonly Sight[]): string {
+  return `${seenBy(gained, 'would')} Nothing was changed.`
+}
+
+function seenBy(gained: readonly Sight[], verb: 'will' | 'would'): string {
+  const seen = ({ notes, fendles }: Sight) =>
+    notes > 0 ? count(notes, 'note') : count(fendles, 'fendle')
+  const sentences = [...groupBy(gained, seen)].map(
+    ([what, people]) => `${firstNamesWording(people.map(({ name }) => name))} ${verb} see ${what}.`,
+  )
+  return sentences.join(' ')
 }
 
 /** People who see the same number in one sentence, those with the most first. */

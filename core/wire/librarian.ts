@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
+import { toldSchema } from './othersWouldSee'
 
 /** What becomes of an act: "dismissed" by the person, "declined" because a newer one took its place. */
 const actStatusSchema = z.enum(['proposed', 'applied', 'undone', 'dismissed', 'declined'])
@@ -70,6 +71,11 @@ export type ChangeSetDetail = z.infer<typeof changeSetDetailSchema>
 
 /** Without ids, all that is still proposed. */
 export const chosenActsRequestSchema = z.object({ actionIds: z.array(idSchema).optional() })
+
+/** Does these acts, or takes them back. */
+export const changeActsRequestSchema = chosenActsRequestSchema.extend({ told: toldSchema })
+
+export const undoActRequestSchema = z.object({ told: toldSchema })
 
 export const failedActSchema = z.object({ actionId: idSchema, message: z.string() })
 

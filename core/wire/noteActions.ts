@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { noteIdSchema } from '../ids/recordId'
+import { toldSchema } from './othersWouldSee'
 
 /** The words go along, because the copy is of what the person sees. */
 export const duplicateNoteRequestSchema = z.object({
@@ -25,6 +26,7 @@ export const RESTORE_NOTES_MAX = 200
 
 export const restoreNotesRequestSchema = z.object({
   ids: z.array(noteIdSchema).min(1).max(RESTORE_NOTES_MAX),
+  told: toldSchema,
 })
 
 export const restoreNotesResponseSchema = z.object({

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 import { assignedBySchema } from '../schema/assignedBy'
+import { toldSchema } from './othersWouldSee'
 
 /** What the delete of a fendle changed, for the server to put it back. */
 export const restoreFendleBodySchema = z.object({
@@ -13,6 +14,8 @@ export const restoreFendleBodySchema = z.object({
 })
 
 export type RestoreFendleBody = z.infer<typeof restoreFendleBodySchema>
+
+export const restoreFendleRequestSchema = restoreFendleBodySchema.extend({ told: toldSchema })
 
 /** The `error` of a refused put-back; its `code` says what stands in the way. */
 export const RESTORE_CONFLICT_ERROR = 'restore_conflict'

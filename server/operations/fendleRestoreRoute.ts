@@ -9,17 +9,18 @@ import { paths } from '@fendles/core/wire/paths'
 import {
   RESTORE_CONFLICT_ERROR,
   type RestoreFendleBody,
-  restoreFendleBodySchema,
+  restoreFendleRequestSchema,
 } from '@fendles/core/wire/restoreFendle'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
+import { refuseUntold } from '../sharing/refuseUntold'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import type { ChangeContext } from './outcome'
-import { restoreFendle } from './restoreFendle'
+import { comingBack, restoreFendle } from './restoreFendle'
 
 /** How long others wait at most while the notes of a large fendle go back. */
 const SLICE_MS = 30
@@ -27,13 +28,14 @@ const SLICE_MS = 30
 /** Puts a deleted fendle back with what its device says that it held. */
 export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.restore(':id'), async (c) => {
-    const body = await readBody(c, restoreFendleBodySchema, BODY_LIMITS.rows)
+    const { told, ...body } = await readBody(c, restoreFendleRequestSchema, BODY_LIMITS.rows)
     const account = c.get('userId')
     const now = isoNow()
-    const context = { rows: accountRows(db, account), now, madeAt: now }
-    const restored = transaction(db, () =>
-      restoreFendle(context, idFrom(c.req.param('id') ?? ''), body),
-    )
+    const rows = accountRows(db, account)
+    const context = { rows, now, madeAt: now }
+    const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
+    await refuseUntold(c, rows, { told, change: () => comingBack(rows, sentId, body) })
+    const restored = transaction(db, () => restoreFendle(context, sentId, body))
     if (!restored.ok) {
       const { conflict: code } = restored
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)

@@ -2,10 +2,13 @@ import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import type { LibraryChange } from '@fendles/core/sharing/sight'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { type Fendle, keptFendleId } from './fendleTwins'
+import { fendlesOfNote } from './noteFilings'
 import type { ChangeContext } from './outcome'
 
 type Restored =
@@ -33,6 +36,32 @@ export function restoreFendle(
     rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
   }
   return { ok: true, fendleId: fendle.id }
+}
+
+/** Where the fendle would lie again, with all that it held. */
+export function comingBack(
+  rows: AccountRows,
+  sentId: FendleId,
+  { childIds, memberships }: RestoreFendleBody,
+): LibraryChange {
+  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  if (!fendle || fendle.deleted_at === null) return {}
+  const children = rows.findAll(fendles, childIds)
+  const noteIds = memberships.map(({ itemId }) => itemId)
+  return {
+    notes: rows
+      .idsWhere(notes, Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(noteIds))
+      .map((noteId) => {
+        const before = fendlesOfNote({ rows }, noteId)
+        return { noteId, before, after: [...before, fendle.id] }
+      }),
+    fendles: [
+      { fendleId: fendle.id, before: null, after: { parentId: fendle.parent_id } },
+      ...children.map(({ id, parent_id: parentId }) => {
+        return { fendleId: id, before: { parentId }, after: { parentId: fendle.id } }
+      }),
+    ],
+  }
 }
 
 function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {

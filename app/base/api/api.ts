@@ -1,4 +1,4 @@
-import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
 import {
@@ -150,10 +150,10 @@ export const api = {
 
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
 
-  restoreFendle: (id: FendleId, body: RestoreFendleBody) =>
+  restoreFendle: (id: FendleId, body: RestoreFendleBody, told: readonly AccountId[]) =>
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
-      body: JSON.stringify(body),
+      body: JSON.stringify({ ...body, told }),
     }),
 
   /** Has a description written, which comes with the library. */
@@ -242,6 +242,8 @@ export const api = {
     request(paths.note.tidySpeech, tidySpeechResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ text }),
+      // The longest talk takes a model some minutes.
+      timeoutMs: 40_000 + 6 * text.length,
     }),
 
   /** Has loose notes filed. The server answers when it is done, or after twenty seconds. */
@@ -285,10 +287,10 @@ export const api = {
   getRecentlyDeleted: (notesBefore?: string) =>
     request(withQuery(paths.note.recentlyDeleted, { notesBefore }), recentlyDeletedResponseSchema),
 
-  restoreNotes: (ids: readonly string[]) =>
+  restoreNotes: (ids: readonly string[], told: readonly AccountId[]) =>
     request(paths.note.restore, restoreNotesResponseSchema, {
       method: 'POST',
-      body: JSON.stringify({ ids }),
+      body: JSON.stringify({ ids, told }),
     }),
 
   getRestoreReview: (noteId: NoteId) =>

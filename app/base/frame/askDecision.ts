@@ -13,3 +13,19 @@ export function askDecision({ title, body, buttons }: Decision, onConfirm: () =>
     ],
   })
 }
+
+/** The same for whoever waits for the answer. */
+export function isAgreedTo({ title, body, buttons }: Decision): Promise<boolean> {
+  return new Promise((resolve) => {
+    showAlert({
+      title,
+      message: body,
+      buttons: buttons.map(({ label, style }) => ({
+        text: label,
+        style,
+        onPress: () => resolve(style !== 'cancel'),
+      })),
+      onDismiss: () => resolve(false),
+    })
+  })
+}

@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readSuggestedFendle } from '@fendles/client/reads/sharing/libraryChanges'
 import { decideFendleSuggestion } from '@fendles/client/writes/fendles/decideFendleSuggestion'
 import {
   acceptDeletion,
@@ -17,6 +18,7 @@ import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
 import { mergeFailure, mergeUnlessShown, partNotes } from '../../parts/notes/mergeNotes'
+import { agreeToShow } from '../../parts/sharing/agreeToShow'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
 
@@ -50,7 +52,11 @@ export function decisionPorts(): DecisionPorts {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
           merge: (proposed) => mergeUnlessShown(phoneClient(), proposed),
           deletion: (proposed) => write(acceptDeletion, proposed),
-          fendle: (id) => write(decideFendleSuggestion, id, 'accepted'),
+          async fendle(id) {
+            const change = await readSuggestedFendle(phoneClient().db, id)
+            await agreeToShow(phoneClient(), { change, confirm: 'Accept' })
+            await write(decideFendleSuggestion, id, 'accepted')
+          },
           // The server takes the proposal as accepted once any planning begins.
           rebuild: () => agentRunsApi.startRebuild().finally(refreshLibrarian),
         }),

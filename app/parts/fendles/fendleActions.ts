@@ -11,7 +11,7 @@ import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fend
 import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
 import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
 import type { Write } from '@fendles/client/writes/runWrite'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { restoreOnServer } from './restoreOnServer'
@@ -45,10 +45,14 @@ export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings
 
 export const useDeleteFendle = () => useWrite(deleteFendle)
 
-/** Undoes a deletion, for 30 days. Needs the network once the server has heard of the deletion. */
+/**
+ * Undoes a deletion, for 30 days. Needs the network once the server has heard of the deletion. `told`
+ * has the people of whom the person knows that they will see the fendle.
+ */
 export function usePutFendleBack() {
   const client = useClient()
-  return (fendleId: FendleId) => putFendleBack(client, fendleId, restoreOnServer)
+  return (fendleId: FendleId, told: readonly AccountId[]) =>
+    putFendleBack(client, fendleId, restoreOnServer(told))
 }
 
 function useWrite<Args extends unknown[], Result>(write: Write<Args, Result>) {

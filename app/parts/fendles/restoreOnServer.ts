@@ -1,17 +1,25 @@
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import type { RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
 import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
+import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
+import { tellingWhoSees } from '../../base/frame/tellingWhoSees'
 
-export const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
-  try {
-    await api.restoreFendle(fendleId, body)
-  } catch (error) {
-    const conflict = restoreConflictCode(error)
-    if (conflict) throw new FendleRuleError(PUT_BACK_CONFLICT_WORDING[conflict])
-    throw new Error(wordingFor(error), { cause: error })
+/** `known` has the people of whom the person knows that they will see it. */
+export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
+  return async (fendleId, body) => {
+    try {
+      const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
+      await tellingWhoSees({ send, confirm: 'Restore', told: known })
+    } catch (error) {
+      if (error instanceof KeptPrivateError) throw error
+      const conflict = restoreConflictCode(error)
+      if (conflict) throw new FendleRuleError(PUT_BACK_CONFLICT_WORDING[conflict])
+      throw new Error(wordingFor(error), { cause: error })
+    }
   }
 }
 

@@ -1,16 +1,17 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { readMerge } from '@fendles/client/reads/sharing/libraryChanges'
+import { readMerge, readParting } from '@fendles/client/reads/sharing/libraryChanges'
 import { readSight } from '@fendles/client/reads/sharing/whoSees'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeSightWording } from '@fendles/core/sharing/sightWording'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
-import { showAlert } from '@fendles/design/menus/showAlert'
 import { showMessage } from '../../base/frame/appMessage'
+import { isAgreedTo } from '../../base/frame/askDecision'
 import type { RefreshResult } from '../../base/library/refreshClient'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
 import { network } from '../../base/platform/network'
+import { agreeToShow } from '../sharing/agreeToShow'
 
 /** The server puts the notes together, so it has to have the latest words of both. */
 export async function mergeNotes(client: LibraryClient, mergeId: string): Promise<void> {
@@ -37,24 +38,10 @@ export async function mergeUnlessShown(
   { id, title, ...pair }: Pair & { id: string; title: string },
 ): Promise<void> {
   const sight = await mergeSight(client, pair)
-  if (sight !== null && !(await isAgreed(title, sight))) throw new StayApartError()
+  const asked = { question: `Merge into “${title}”`, confirm: 'Merge' }
+  const isKept = sight !== null && !(await isAgreedTo(decision({ ...asked, body: sight })))
+  if (isKept) throw new StayApartError()
   await mergeNotes(client, id)
-}
-
-function isAgreed(title: string, sight: string): Promise<boolean> {
-  const asked = decision({ question: `Merge into “${title}”`, body: sight, confirm: 'Merge' })
-  return new Promise((resolve) => {
-    showAlert({
-      title: asked.title,
-      message: asked.body,
-      buttons: asked.buttons.map(({ label, style }) => ({
-        text: label,
-        style,
-        onPress: () => resolve(style !== 'cancel'),
-      })),
-      onDismiss: () => resolve(false),
-    })
-  })
 }
 
 /** The person didn't want others to see them. */
@@ -66,6 +53,13 @@ class StayApartError extends Error {
 export async function partNotes(client: LibraryClient, mergeId: string): Promise<void> {
   await client.write(undoMerge, mergeId)
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
+}
+
+/** The same long after: by then, others may see where one of them returns to. */
+export async function partUnlessShown(client: LibraryClient, mergeId: string): Promise<void> {
+  const change = await readParting(client.db, mergeId)
+  await agreeToShow(client, { change, confirm: 'Undo' })
+  await partNotes(client, mergeId)
 }
 
 const APART_LATER = 'They come apart once you’re online'

@@ -1,10 +1,13 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/sight'
 import { groupBy } from '@fendles/core/values/groupBy'
+import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
+import { readFendleDelete } from '../fendleDeletes'
 import type { FendleScope } from '../fendlePage'
 import { JSON_LIST_SQL } from '../makeRead'
+import { chosenNoteIdSql } from '../taskConditions'
 import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
 // What people do with notes and fendles, as the change of places that it is.
@@ -70,6 +73,75 @@ export async function readFendleMove(
     [fendleId],
   )
   return { fendles: [{ fendleId, before: fendle, after: { parentId: intoId } }] }
+}
+
+/** A deleted fendle comes back, with what this device knows that it held. */
+export async function readFendleReturn(
+  db: LibraryReader,
+  fendleId: FendleId,
+): Promise<LibraryChange> {
+  const { restore = NOTHING_TO_RESTORE } = (await readFendleDelete(db, fendleId)) ?? {}
+  const places = await db.getAll<{ id: FendleId; parentId: FendleId | null }>(
+    Sql`SELECT id, parent_id AS parentId FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
+    [fendleId, JSON.stringify(restore.childIds)],
+  )
+  const held = await db.getAll<{ id: NoteId }>(
+    Sql`SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(restore.memberships.map(({ itemId }) => itemId))],
+  )
+  const filings = await readFilings(
+    db,
+    held.map(({ id }) => id),
+  )
+  return {
+    notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: [...on, fendleId] })),
+    fendles: places.map(({ id, parentId }) =>
+      id === fendleId
+        ? { fendleId, before: null, after: { parentId } }
+        : { fendleId: id, before: { parentId }, after: { parentId: fendleId } },
+    ),
+  }
+}
+
+/** A new note is made of a task, where the task's own note is. */
+export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promise<LibraryChange> {
+  const task = await db.get<{ noteId: NoteId | null }>(
+    Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS noteId FROM entities WHERE id = ?`,
+    [taskId],
+  )
+  const filings = await readFilings(db, task?.noteId ? [task.noteId] : [])
+  return { notes: filings.map(({ on }) => ({ noteId: newId(), before: [], after: on })) }
+}
+
+/** Two merged notes are parted. What was folded into the other returns to its own fendles. */
+export async function readParting(db: LibraryReader, mergeId: string): Promise<LibraryChange> {
+  const merge = await db.get<{ keptId: NoteId; foldedId: NoteId }>(
+    Sql`SELECT primary_item_id AS keptId, candidate_item_id AS foldedId
+    FROM merge_suggestions WHERE id = ?`,
+    [mergeId],
+  )
+  const [kept, folded] = await readFilings(db, merge ? [merge.keptId, merge.foldedId] : [])
+  if (!kept || !folded) return {}
+  return { notes: [{ noteId: folded.noteId, before: kept.on, after: folded.on }] }
+}
+
+/** A suggested fendle is made, with the note that it is for. */
+export async function readSuggestedFendle(
+  db: LibraryReader,
+  suggestionId: string,
+): Promise<LibraryChange> {
+  const suggested = await db.get<{ parentId: FendleId | null; noteId: NoteId | null }>(
+    Sql`SELECT parent_category_id AS parentId, source_item_id AS noteId
+    FROM category_suggestions WHERE id = ?`,
+    [suggestionId],
+  )
+  const { parentId = null, noteId = null } = suggested ?? {}
+  const filings = await readFilings(db, noteId === null ? [] : [noteId])
+  // Whoever sees the parent sees the fendle in it.
+  const added = parentId === null ? [] : [parentId]
+  return {
+    notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: [...on, ...added] })),
+  }
 }
 
 /** Where notes are. Of somebody else's, the fendles that the person sees it on. */

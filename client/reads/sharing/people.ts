@@ -1,21 +1,27 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { peopleOnce } from '@fendles/core/sharing/people'
+import { peopleOnce, type Viewer } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 type PersonOf<Id> = SharingPerson & { id: Id }
+type ViewerOf<Id> = Viewer & { id: Id }
 
 const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role`
 const ORDER_SQL = Sql`ORDER BY role <> 'owner', name, userId`
+/** First the way that the thing itself has. */
+const ORDER_WITH_WAYS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
+
+const ABOVE_NAME_SQL = Sql`ifnull((SELECT name FROM categories WHERE id = above.id),
+  (SELECT name FROM shared_fendle_copies WHERE fendle_id = above.id))`
 
 /**
  * Everybody who sees a note, by a share of its own or through a fendle. Its writer is its owner,
  * whoever owns the fendle.
  */
-export function peopleOfNoteRead(noteId: NoteId): Read<SharingPerson> {
+export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
   const placed = Sql`SELECT category_id AS id FROM item_categories
       WHERE item_id = ?1 AND deleted_at IS NULL
     UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
@@ -23,23 +29,25 @@ export function peopleOfNoteRead(noteId: NoteId): Read<SharingPerson> {
     Sql`WITH RECURSIVE ${fendlesAboveSql(placed)},
       writer (id) AS (SELECT user_id FROM items WHERE id = ?1
         UNION SELECT owner_id FROM shared_note_access WHERE id = ?1)
-    SELECT * FROM (SELECT ${PERSON_SQL} FROM share_people p WHERE p.note_id = ?1
+    SELECT * FROM (SELECT ${PERSON_SQL}, NULL AS byId, NULL AS byName
+      FROM share_people p WHERE p.note_id = ?1
     UNION SELECT p.user_id, p.name, p.picture_url, CASE
         WHEN p.user_id IN (SELECT id FROM writer) THEN 'owner'
-        WHEN p.role = 'owner' THEN 'editor' ELSE p.role END
+        WHEN p.role = 'owner' THEN 'editor' ELSE p.role END, above.id, ${ABOVE_NAME_SQL}
       FROM above JOIN share_people p ON p.fendle_id = above.id)
-    ${ORDER_SQL}`,
+    ${ORDER_WITH_WAYS_SQL}`,
     [noteId],
   )
 }
 
 /** Everybody who sees one of these fendles, also because of one that it lies in. */
-export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<PersonOf<FendleId>> {
+export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<ViewerOf<FendleId>> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT value AS id FROM json_each(?)`)}
-    SELECT above.fendle AS id, ${PERSON_SQL}
+    SELECT above.fendle AS id, ${PERSON_SQL}, nullif(above.id, above.fendle) AS byId,
+      iif(above.id = above.fendle, NULL, ${ABOVE_NAME_SQL}) AS byName
       FROM above JOIN share_people p ON p.fendle_id = above.id
-    ${ORDER_SQL}`,
+    ${ORDER_WITH_WAYS_SQL}`,
     [JSON.stringify(fendleIds)],
   )
 }
@@ -58,6 +66,11 @@ export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
     ${ORDER_SQL}`,
   )
+}
+
+/** Everybody with whom the person shares anything. */
+export function everybodyRead(): Read<{ userId: AccountId }> {
+  return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)
 }
 
 /** By note or fendle, everybody once. */

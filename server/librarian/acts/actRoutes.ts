@@ -1,15 +1,22 @@
-import { chosenActsRequestSchema } from '@fendles/core/wire/librarian'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import {
+  changeActsRequestSchema,
+  chosenActsRequestSchema,
+  undoActRequestSchema,
+} from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../../context'
 import { notFound } from '../../notFound'
 import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
+import { refuseUntold } from '../../sharing/refuseUntold'
 import { accountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { acceptedMerges, activityPage } from './activity'
 import { actsOfSet, changeSetDetail, createChangeSets } from './changeSets'
 import { doOrStart, type Work } from './longWork'
+import { plannedChange, plannedUndo } from './plannedChange'
 
 /**
  * What the Librarian proposes and has done, and the person's word on it. None of this asks for AI, so
@@ -38,6 +45,9 @@ export function actRoutes(context: ServerContext) {
     if (act.status === 'undone') {
       return c.json({ error: 'already_undone', message: 'This was put back already.' }, 409)
     }
+    const { told } = (await readBody(c, undoActRequestSchema.nullable())) ?? {}
+    // Devices take 409 for what was put back already.
+    await refuseIfShown(c, { does: 'undo', actIds: [act.id] }, { told, status: 422 })
     const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id] })
     const [refused] = failed
     if (refused) return c.json({ error: 'changed_since', message: refused.message }, 422)
@@ -45,8 +55,8 @@ export function actRoutes(context: ServerContext) {
   })
 
   routes.post(at.applyChangeSet(':id'), async (c) => {
-    const work = await workOf(c, 'apply', 'proposed')
-    const done = await doOrStart(context, c.get('userId'), work)
+    const { work, check } = await workOf(c, 'apply', 'proposed')
+    const done = await doOrStart(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
     const detail = changeSetDetail(accountRows(db, c.get('userId')), work.changeSetId)
     const { count: appliedCount, ...rest } = done
@@ -54,8 +64,8 @@ export function actRoutes(context: ServerContext) {
   })
 
   routes.post(at.undoChangeSet(':id'), async (c) => {
-    const work = await workOf(c, 'undo', 'applied')
-    const done = await doOrStart(context, c.get('userId'), work)
+    const { work, check } = await workOf(c, 'undo', 'applied')
+    const done = await doOrStart(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
     if (work.actIds.length === 0 && !changeSetDetail(accountRows(db, c.get('userId')), idOf(c))) {
       return gone(c)
@@ -66,16 +76,26 @@ export function actRoutes(context: ServerContext) {
   })
 
   /** The chosen acts of the set, or all that are in such a state. */
-  async function workOf(
-    c: Context<SignedInEnv>,
-    does: Work['does'],
-    status: string,
-  ): Promise<Work> {
+  async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
     const acts = actsOfSet(accountRows(db, c.get('userId')), changeSetId)
-    const { actionIds } = await chosen(c)
+    // Who wants all of them may send nothing.
+    const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.rows)
+    const { actionIds, told } = body ?? {}
     const meant = acts.filter((act) => actionIds?.includes(act.id) ?? act.status === status)
-    return { does, changeSetId, actIds: meant.map(({ id }) => id) }
+    const work: Work = { does, changeSetId, actIds: meant.map(({ id }) => id) }
+    return { work, check: () => refuseIfShown(c, work, { told }) }
+  }
+
+  async function refuseIfShown(
+    c: Context<SignedInEnv>,
+    { does, actIds }: Pick<Work, 'does' | 'actIds'>,
+    { told = [], status }: { told?: AccountId[]; status?: 422 },
+  ): Promise<void> {
+    const rows = accountRows(db, c.get('userId'))
+    const change = () =>
+      does === 'apply' ? plannedChange(rows, actIds) : plannedUndo(rows, actIds)
+    await refuseUntold(c, rows, { told, change, status })
   }
 
   for (const [path, decide] of [

@@ -4,7 +4,6 @@ import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/re
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
@@ -28,6 +27,7 @@ import {
   thingIdsOf,
 } from './proposedAct'
 import { type StayReason, stayWording } from './stayWording'
+import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
 import { liveThing, thingFieldsOf } from './thingChanges'
 import { withoutTurnedDown } from './turnedDown'
 
@@ -200,7 +200,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
             if (act.status === 'applied') return settled({ done: 1, stays: [] })
             if (act.status !== 'proposed') return settled({ done: 0, stays: [noLonger(act)] })
             const now = isoNow()
-            return doAct({ rows, now, madeAt: now, by }, act)
+            return doAct({ rows, now, madeAt: now, by, leavesShared: isOfShape(rows, act) }, act)
           },
           settle(act, { done }) {
             if (act.status !== 'proposed') return
@@ -221,10 +221,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     undoActs(chosen: Chosen): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
       return inTurn(chosen.account, () => {
-        const acts = storedActs(rows, chosen.actIds).sort(
-          (a, b) => compareTexts(b.applied_at ?? '', a.applied_at ?? '') || b.position - a.position,
-        )
-        return doEach(chosen, acts, {
+        return doEach(chosen, lastDoneFirst(storedActs(rows, chosen.actIds)), {
           stepsOf(act) {
             if (act.status === 'undone') return settled({ done: 1, stays: [] })
             if (act.status !== 'applied') return settled({ done: 0, stays: [NOT_DONE] })
@@ -326,10 +323,6 @@ function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> 
     yield
   }
   return result
-}
-
-function storedActs(rows: AccountRows, ids: readonly string[]): StoredAct[] {
-  return rows.findAll(librarian_acts, [...new Set(ids)]).sort((a, b) => a.position - b.position)
 }
 
 /** A model may have written them. */

@@ -17,7 +17,8 @@ import {
   removeFendle,
   someFields,
 } from './changes'
-import { type Filed, type Filings, filingsOf, isInbox, isOfOthers, isSameFilings } from './filings'
+import { fendlesWanted, type Wanted } from './fendlesWanted'
+import { type Filed, type Filings, filingsOf, isInbox } from './filings'
 import { isMovedFreely, isSharedFendle } from './freeActs'
 import type { ActContext } from './keptChanges'
 import { archiveNote, makeNote } from './noteChanges'
@@ -34,7 +35,13 @@ export type Done = {
   stays: StayReason[]
 }
 
-type Context = ActContext & { by: Doer; seen: Seen }
+type Permission = {
+  by: Doer
+  /** Fendles that others see stay as they are, with all in them. */
+  leavesShared: boolean
+}
+
+type Context = ActContext & Permission & { seen: Seen }
 
 type Act<Kind extends ActKind> = Extract<ReturnType<typeof readAct>, { opType: Kind }>
 type Payload<Kind extends ActKind> = Act<Kind>['payload']
@@ -44,11 +51,12 @@ type Payload<Kind extends ActKind> = Act<Kind>['payload']
  * person's own changes win: what is no longer as the act saw it stays as it is.
  */
 export function* doAct(
-  { by, ...change }: Omit<ActContext, 'actId'> & { by: Doer },
+  change: Omit<ActContext, 'actId'> & Permission,
   stored: StoredAct,
 ): Generator<undefined, Done> {
   const act = readAct(stored)
-  const context: Context = { ...change, by, actId: stored.id, seen: readSeen(stored) }
+  const context: Context = { ...change, actId: stored.id, seen: readSeen(stored) }
+  const { by } = context
   switch (act.opType) {
     case 'move_item':
     case 'set_item_categories': {
@@ -85,26 +93,18 @@ function oneOf(reason: StayReason | null): Done {
   return reason === null ? { done: 1, stays: [] } : { done: 0, stays: [reason] }
 }
 
-/** `wanted` gives the fendles of a note from those that it is on. */
-type Wanted = (current: FendleId[]) => FendleId[]
-
 function moveNote(context: Context, noteId: NoteId, wanted: Wanted): StayReason | null {
-  const { rows, by, seen } = context
+  const { rows, by, seen, leavesShared } = context
   if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
   const filed = { kind: 'note', id: noteId } as const
   const current = filingsOf(rows, filed)
-  const currentIds = current.map(([id]) => id)
-  // Where the person shows a note to others is no business of the Librarian's.
-  const ofOthers = currentIds.filter((id) => isOfOthers(rows, id))
-  const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
-  const wantedIds = new Set([...ownIds, ...ofOthers])
-  if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
-  if (!isSameFilings(current, seen.notes?.[noteId] ?? [])) return 'moved'
-  if (![...wantedIds].every((id) => liveFendle(rows, id) || ofOthers.includes(id))) {
-    return 'fendleGone'
-  }
-  if (by === 'librarian' && !isMovedFreely(rows, noteId, [...wantedIds])) return 'yours'
-  changeFilings(context, filed, filingsFor(context, [...wantedIds], current))
+  const isThere = (id: FendleId) => liveFendle(rows, id) !== null
+  const wantedIds = fendlesWanted(rows, wanted, { current, seen: seen.notes?.[noteId], isThere })
+  if (!Array.isArray(wantedIds)) return wantedIds
+  const fendleIds = [...current.map(([id]) => id), ...wantedIds]
+  if (leavesShared && fendleIds.some((id) => isSharedFendle(rows, id))) return 'shared'
+  if (by === 'librarian' && !isMovedFreely(rows, noteId, wantedIds)) return 'yours'
+  changeFilings(context, filed, filingsFor(context, wantedIds, current))
   return null
 }
 
@@ -131,13 +131,16 @@ function* moveNotes(
 
 /** Gives the fendle of that name which is there already, if there is one. */
 function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
-  const { rows, by } = context
+  const { rows, by, leavesShared } = context
   const { fendleKey: id, name, description } = fendle
   const known = rows.find(fendles, keptFendleId(rows, id))
   if (known) return known.deleted_at === null ? known : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
-  if (by === 'librarian' && parentId && isSharedFendle(rows, parentId)) return 'fendleYours'
+  if (parentId && isSharedFendle(rows, parentId)) {
+    if (leavesShared) return 'fendleShared'
+    if (by === 'librarian') return 'fendleYours'
+  }
   const { canonicalId } = createFendle(context, id, { name, description, parentId })
   const made = liveFendle(rows, id)
   if (!made) return 'fendleGone'
@@ -193,11 +196,12 @@ function thingIn({ seen }: Context, id: ThingId) {
 type FendleAct = Act<'write_category_description' | 'reparent_category' | 'delete_category'>
 
 function changeFendleAsSeen(context: Context, { opType, payload }: FendleAct): StayReason | null {
-  const { rows, by } = context
+  const { rows, by, leavesShared } = context
   const fendle = liveFendle(rows, payload.categoryId)
   if (opType === 'delete_category') {
     if (!fendle) return null
     if (by === 'librarian') return 'fendleYours'
+    if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
     if (!isAsSeen(context, fendle)) return 'fendleChanged'
     return removeEmpty(context, fendle)
   }
@@ -217,7 +221,8 @@ function changeFendleAsSeen(context: Context, { opType, payload }: FendleAct): S
 
 const PLACE = ['name', 'parentId']
 
-function isAsSeen({ seen }: Context, fendle: Fendle, names = PLACE): boolean {
+/** Whether a fendle is still as it was when the act was proposed. */
+export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
   const known = JSON.stringify(someFields(fendle, names))
   const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
   const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))

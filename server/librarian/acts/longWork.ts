@@ -19,11 +19,15 @@ const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
 
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'librarian'>
 
-/** Does the work before it answers, or starts a run for what takes longer. */
+/**
+ * Does the work before it answers, or starts a run for what takes longer. `check` may refuse what
+ * isn't begun yet.
+ */
 export async function doOrStart(
   { db, jobs, librarian }: Context,
   account: AccountId,
   work: Work,
+  check: () => Promise<void>,
 ): Promise<ActsResult | { runId: string }> {
   const rows = accountRows(db, account)
   // Asked again after a lost answer.
@@ -33,6 +37,7 @@ export async function doOrStart(
     return known.changeSetId === work.changeSetId && isAll
   })
   if (running) return { runId: running.id }
+  await check()
   const { changeSetId, actIds } = work
   const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
   // Home tells of a new shape by its run, however small the library is.

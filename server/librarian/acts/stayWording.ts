@@ -5,6 +5,10 @@ import { numberWording } from '@fendles/core/wording/count'
 const REASONS = {
   moved: ['This note was moved since.', 'notes were moved since.'],
   deleted: ['This note was deleted since.', 'notes were deleted since.'],
+  shared: [
+    'This note stays, as others see one of the fendles.',
+    'notes stay, as others see one of the fendles.',
+  ],
   yours: ['This note waits for your word.', 'notes wait for your word.'],
   noteChanged: ['This note was changed since.', 'notes were changed since.'],
   thingChanged: ['This was changed since.', 'saved things were changed since.'],
@@ -13,6 +17,7 @@ const REASONS = {
   fendleGone: [FENDLE_GONE_PROBLEM, 'fendles are no longer in your library.'],
   fendleChanged: ['This fendle was changed since.', 'fendles were changed since.'],
   fendleUsed: ['This fendle holds something.', 'fendles hold something.'],
+  fendleShared: ['Others see this fendle, so it stays.', 'fendles stay, as others see them.'],
   fendleYours: ['This change waits for your word.', 'changes wait for your word.'],
 } as const
 

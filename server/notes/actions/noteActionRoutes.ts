@@ -14,13 +14,14 @@ import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
 import { LineTooLongError } from '../../people/turns'
 import { BODY_LIMITS, readBody } from '../../readBody'
+import { refuseUntold } from '../../sharing/refuseUntold'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { duplicateNote } from './duplicateNote'
 import { exportNote } from './exportNote'
 import { FileMissingError } from './originalFiles'
 import { createRecentlyDeleted } from './recentlyDeleted'
-import { restoreNotes } from './restoreNotes'
+import { comingBack, restoreNotes } from './restoreNotes'
 import { applyRestoreChoices, readRestoreReview } from './restoreReview'
 
 /** What can be done to whole notes, deleted ones too. */
@@ -57,7 +58,9 @@ export function noteActionRoutes(context: ServerContext) {
 
   routes.post(paths.note.restore, async (c) => {
     const account = c.get('userId')
-    const { ids } = await readBody(c, restoreNotesRequestSchema)
+    const { ids, told } = await readBody(c, restoreNotesRequestSchema)
+    const rows = accountRows(db, account)
+    await refuseUntold(c, rows, { told, change: () => ({ notes: comingBack(rows, ids) }) })
     const results = await restoreNotes(db, account, ids)
     wakeUps.wake(account)
     return c.json({ results })

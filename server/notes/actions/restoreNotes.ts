@@ -5,10 +5,12 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import type { MovedNote } from '@fendles/core/sharing/sight'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { restoreWithoutTasks } from '../../operations/noteDeletion'
+import { fendlesOfNote } from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
-import { accountRows } from '../../storage/accountRows'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
@@ -27,6 +29,20 @@ export async function restoreNotes(
     await setImmediate()
   }
   return restored
+}
+
+/** Where deleted notes and their parts would lie again. */
+export function comingBack(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
+  return ids.flatMap((noteId) => {
+    const deletedAt = rows.find(notes, noteId)?.deleted_at
+    if (!deletedAt) return []
+    const wentWithIt = Sql`"parent_item_id" = ? AND "deleted_at" = ?`
+    const parts = rows.where(notes, wentWithIt, noteId, deletedAt).map(({ id }) => id)
+    return [
+      { noteId, before: [], after: fendlesOfNote({ rows }, noteId) },
+      ...comingBack(rows, parts),
+    ]
+  })
 }
 
 function restoreOne(db: Database, account: AccountId, id: NoteId): RestoredNote['status'] {

@@ -1,5 +1,6 @@
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -26,7 +27,10 @@ export function useRestoring() {
           return result
         },
         async restore(some) {
-          const answer = await api.restoreNotes(some)
+          const answer = await tellingWhoSees({
+            send: (told) => api.restoreNotes(some, told),
+            confirm: 'Restore',
+          })
           requireSameAccount(client)
           return answer
         },

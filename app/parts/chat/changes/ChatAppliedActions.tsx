@@ -1,3 +1,4 @@
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
 import { openWhatChanged } from '@fendles/app/base/frame/navigation/openWhatChanged'
@@ -85,6 +86,6 @@ async function undoAction(id: string): Promise<UndoState> {
     // A part of it had to stay.
     return message ? { kind: 'refused', message } : { kind: 'undone' }
   } catch (error) {
-    return undoErrorView(error)
+    return error instanceof KeptPrivateError ? NOT_TRIED : undoErrorView(error)
   }
 }

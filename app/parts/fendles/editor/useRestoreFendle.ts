@@ -1,5 +1,5 @@
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { KeptPrivateError } from '@fendles/app/base/frame/tellingWhoSees'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { agreeToShow, everybodyToldOf } from '@fendles/app/parts/sharing/agreeToShow'
 import { readFendleReturn } from '@fendles/client/reads/sharing/libraryChanges'

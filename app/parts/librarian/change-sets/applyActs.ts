@@ -42,7 +42,7 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
         actionIds,
       )
     } catch (error) {
-      return applyTransportError(error, 0)
+      return applyTransportError(error, { applied: 0, notApplied: actionIds })
     } finally {
       await refreshLibrarian()
       setApplying(changeSetId, null)

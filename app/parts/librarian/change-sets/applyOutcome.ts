@@ -1,5 +1,6 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
 import { failureWording } from '@fendles/app/base/api/failureWording'
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
 import { count, numberWording } from '@fendles/core/wording/count'
 
@@ -8,7 +9,7 @@ export type ApplyOutcome = {
   /** "still_working": the server goes on by itself. "error": it couldn't be asked, or didn't answer. */
   kind: 'applied' | 'partial' | 'failed' | 'still_working' | 'error'
   applied: number
-  /** Those that couldn't be done. They still wait for an answer. */
+  /** Those that weren't done. They still wait for an answer. */
   failed: readonly FailedAct[]
   title: string
   body: string | null
@@ -68,12 +69,21 @@ export function applyStillWorking(applied: number): ApplyOutcome {
   return { kind: 'still_working', applied, failed: [], title: 'Still applying', body }
 }
 
-export function applyTransportError(error: unknown, applied: number): ApplyOutcome {
+export function applyTransportError(
+  error: unknown,
+  { applied, notApplied }: Pick<Done, 'applied' | 'notApplied'>,
+): ApplyOutcome {
   const why = describeApplyError(error)
-  if (applied === 0)
-    return { kind: 'error', applied, failed: [], title: 'Couldn’t apply', body: why }
+  const failed = notApplied.map((actionId) => ({ actionId, message: why }))
+  if (applied === 0) {
+    const said =
+      error instanceof KeptPrivateError
+        ? { title: why, body: null }
+        : { title: 'Couldn’t apply', body: why }
+    return { kind: 'error', applied, failed, ...said }
+  }
   const body = `${asEnded(why)} ${changes(applied)} did land — the rest are still here to review.`
-  return { kind: 'error', applied, failed: [], title: `${changes(applied)} applied`, body }
+  return { kind: 'error', applied, failed, title: `${changes(applied)} applied`, body }
 }
 
 /** Why the server couldn't be asked, or refused. */

@@ -1,4 +1,5 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ApplyAnswer, ChangeSetDetail } from '@fendles/core/wire/librarian'
 import {
@@ -25,7 +26,7 @@ export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],
 ): Promise<ApplyOutcome> {
-  let applied = 0
+  let known = { applied: 0, notApplied: actionIds }
   for (let calls = 1; ; calls++) {
     try {
       const answer = await ports.apply(actionIds)
@@ -37,8 +38,8 @@ export async function runChangeSetApply(
       const detail = await ports.readChangeSet().catch(() => null)
       const progress = detail && applyProgress(detail.actions, actionIds)
       if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
-      applied = progress?.applied ?? applied
-      if (calls === MOST_CALLS || isRefusal(error)) return applyTransportError(error, applied)
+      known = progress ?? known
+      if (calls === MOST_CALLS || isRefusal(error)) return applyTransportError(error, known)
     }
     await sleep(calls * RETRY_MS)
   }
@@ -89,6 +90,7 @@ export async function followRun(
 }
 
 function isRefusal(error: unknown): boolean {
+  if (error instanceof KeptPrivateError) return true
   return error instanceof ApiError && error.status !== null && error.status < 500
 }
 

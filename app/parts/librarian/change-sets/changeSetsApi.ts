@@ -1,4 +1,6 @@
 import { request } from '@fendles/app/base/api/request'
+import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import {
   applyChangeSetResponseSchema,
   changeSetDetailSchema,
@@ -21,24 +23,35 @@ export const changeSetsApi = {
   read: (id: string) => request(librarian.changeSet(id), changeSetDetailSchema),
 
   apply: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.applyChangeSet(id), applyChangeSetResponseSchema, actionIds),
+    tellingWhoSees({
+      send: (told) =>
+        choose(librarian.applyChangeSet(id), applyChangeSetResponseSchema, { actionIds, told }),
+      confirm: 'Apply',
+    }),
 
   dismiss: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.dismissChangeSet(id), changeSetDetailSchema, actionIds),
+    choose(librarian.dismissChangeSet(id), changeSetDetailSchema, { actionIds }),
 
   /** Proposes again what was dismissed. */
   reopen: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.reopenChangeSet(id), changeSetDetailSchema, actionIds),
+    choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  undo: (id: string, actionIds?: readonly string[]) =>
-    choose(librarian.undoChangeSet(id), undoChangeSetResponseSchema, actionIds),
+  /** `told` has people of whom the person knows that they will see more by it. */
+  undo: (id: string, { actionIds, told }: Chosen = {}) =>
+    tellingWhoSees({
+      send: (allTold) =>
+        choose(librarian.undoChangeSet(id), undoChangeSetResponseSchema, {
+          actionIds,
+          told: allTold,
+        }),
+      confirm: 'Put back',
+      told,
+    }),
 }
 
-function choose<Schema extends z.ZodType>(
-  path: string,
-  schema: Schema,
-  actionIds: readonly string[] | undefined,
-) {
-  const body = JSON.stringify({ actionIds })
+type Chosen = { actionIds?: readonly string[]; told?: readonly AccountId[] }
+
+function choose<Schema extends z.ZodType>(path: string, schema: Schema, chosen: Chosen) {
+  const body = JSON.stringify(chosen)
   return request(path, schema, { method: 'POST', body, timeoutMs: CHANGE_LIMIT_MS })
 }

@@ -18,9 +18,9 @@ export type UndoOutcome = {
  */
 export async function undoChangeSet(
   changeSetId: string,
-  actionIds?: readonly string[],
+  chosen?: Parameters<typeof changeSetsApi.undo>[1],
 ): Promise<UndoOutcome> {
-  const answer = await changeSetsApi.undo(changeSetId, actionIds)
+  const answer = await changeSetsApi.undo(changeSetId, chosen)
   // Whoever shows runs sees this one from its start.
   await refreshLibrarian()
   if (answer.status !== 'running') {

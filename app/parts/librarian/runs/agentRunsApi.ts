@@ -1,5 +1,6 @@
 import { request } from '@fendles/app/base/api/request'
 import { withQuery } from '@fendles/app/base/api/withQuery'
+import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
 import {
   agentRunSchema,
   agentRunsResponseSchema,
@@ -32,5 +33,13 @@ export const agentRunsApi = {
   acceptedMerges: () => request(paths.librarian.merges, acceptedMergesResponseSchema),
 
   /** Takes one change back. The answer's message says what of it had to stay. */
-  undoAct: (id: string) => request(paths.librarian.undoAction(id), undone, { method: 'POST' }),
+  undoAct: (id: string) =>
+    tellingWhoSees({
+      send: (told) =>
+        request(paths.librarian.undoAction(id), undone, {
+          method: 'POST',
+          body: JSON.stringify({ told }),
+        }),
+      confirm: 'Undo',
+    }),
 }

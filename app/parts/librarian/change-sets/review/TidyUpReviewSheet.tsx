@@ -1,6 +1,8 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { phoneClient } from '@fendles/app/base/library/phoneClient'
+import { everybodyToldOf } from '@fendles/app/parts/sharing/agreeToShow'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
 import { buildFendleBranches } from '@fendles/core/librarian/fendleBranches'
@@ -174,7 +176,8 @@ function useDecision(changeSetId: string, onClose: () => void) {
 const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they still wait for you' })
 
 async function undoOrFail(changeSetId: string, actionIds: readonly string[]): Promise<void> {
-  const { kind } = await undoChangeSet(changeSetId, actionIds)
+  const told = await everybodyToldOf(phoneClient())
+  const { kind } = await undoChangeSet(changeSetId, { actionIds, told })
   if (kind === 'partial' || kind === 'failed') throw new ChangedSinceError()
 }
 

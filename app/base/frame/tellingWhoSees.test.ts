@@ -1,0 +1,47 @@
+import { type AccountId, newId } from '@fendles/core/ids/recordId'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
+import { type AlertWording, showAlert } from '@fendles/design/menus/showAlert'
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../api/ApiError'
+import { KeptPrivateError } from '../api/KeptPrivateError'
+import { tellingWhoSees } from './tellingWhoSees'
+
+vi.mock('@fendles/design/menus/showAlert', () => ({ showAlert: vi.fn() }))
+
+const [elias, mia] = [newId(), newId()]
+const people = [
+  { userId: elias, name: 'Elias Berg', notes: 1, fendles: 0 },
+  { userId: mia, name: 'Mia', notes: 2, fendles: 0 },
+]
+
+/** Refuses as long as the person doesn't know of all who would see it, and finds one after the other. */
+async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
+  const next = people.find(({ userId }) => !told.includes(userId))
+  if (!next) return told
+  const refusal = { error: OTHERS_WOULD_SEE_CODE, message: '', people: [next] }
+  throw new ApiError('', 'http', 409, refusal)
+}
+
+function answer(...choices: number[]): AlertWording[] {
+  const asked: AlertWording[] = []
+  vi.mocked(showAlert).mockImplementation((alert) => {
+    const choice = choices[asked.push(alert) - 1] ?? 0
+    alert.buttons?.[choice]?.onPress?.()
+  })
+  return asked
+}
+
+test('whoever would see a change is named first, also somebody let in meanwhile', async () => {
+  const asked = answer(1, 1)
+  expect(await tellingWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
+  expect(asked.map(({ message }) => message)).toEqual([
+    'Elias will see 1 note.',
+    'Mia will see 2 notes.',
+  ])
+})
+
+test('nothing is changed without a yes', async () => {
+  answer(1, 0)
+  const refused = tellingWhoSees({ send, confirm: 'Restore' })
+  await expect(refused).rejects.toThrow(KeptPrivateError)
+})

@@ -1,0 +1,41 @@
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
+import { isAgreedTo } from '@fendles/app/base/frame/askDecision'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { everybodyRead } from '@fendles/client/reads/sharing/people'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { LibraryChange } from '@fendles/core/sharing/sight'
+import { showQuestion } from '@fendles/core/sharing/sightWording'
+
+type Asked = {
+  change: LibraryChange
+  /** What the person says yes to: "Restore". */
+  confirm: string
+  /** Of these people they know already. */
+  told?: readonly AccountId[]
+}
+
+/**
+ * Asks before a change that shows something to others, as far as this device knows. Gives all of whom
+ * the person then knows, and fails if they don't want that.
+ */
+export async function agreeToShow(
+  { db, userId }: LibraryClient,
+  { change, confirm, told = [] }: Asked,
+): Promise<AccountId[]> {
+  if (userId === null) return [...told]
+  const { gained } = await readSight(db, { me: userId, change })
+  const people = gained.filter((one) => !told.includes(one.userId))
+  const isAsked = people.length > 0
+  if (isAsked && !(await isAgreedTo(showQuestion(people, confirm)))) throw new KeptPrivateError()
+  return [...told, ...people.map((one) => one.userId)]
+}
+
+/**
+ * For what is taken back at once: it returns to those who saw it a moment ago, and nobody has to hear
+ * of that.
+ */
+export async function everybodyToldOf({ db }: LibraryClient): Promise<AccountId[]> {
+  return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)
+}

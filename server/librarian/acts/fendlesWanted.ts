@@ -1,0 +1,32 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { keptFendleId } from '../../operations/fendleTwins'
+import type { AccountRows } from '../../storage/accountRows'
+import { type Filings, isOfOthers, isSameFilings } from './filings'
+import type { StayReason } from './stayWording'
+
+/** Gives the fendles of a note from those that it is on. */
+export type Wanted = (current: FendleId[]) => FendleId[]
+
+type Situation = {
+  current: Filings
+  /** Where the note was when the act was proposed. */
+  seen: Filings | undefined
+  isThere(fendleId: FendleId): boolean
+}
+
+/** The fendles that a note goes to, or why it stays. Null if it is on these already. */
+export function fendlesWanted(
+  rows: AccountRows,
+  wanted: Wanted,
+  { current, seen = [], isThere }: Situation,
+): FendleId[] | StayReason | null {
+  const currentIds = current.map(([id]) => id)
+  // Where the person shows a note to others is no business of the Librarian's.
+  const ofOthers = currentIds.filter((id) => isOfOthers(rows, id))
+  const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
+  const wantedIds = new Set([...ownIds, ...ofOthers])
+  if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
+  if (!isSameFilings(current, seen)) return 'moved'
+  const areThere = [...wantedIds].every((id) => isThere(id) || ofOthers.includes(id))
+  return areThere ? [...wantedIds] : 'fendleGone'
+}

@@ -1,0 +1,172 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { at as itemAt } from '@fendles/core/values/at'
+import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
+import { paths } from '@fendles/core/wire/paths'
+import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ProposedAct } from '../librarian/acts/proposedAct'
+import { fendleOp } from '../operations/testAccount'
+import { librarian_acts } from '../storage/serverTables'
+import { startTestServer, type TestServer } from '../testServer'
+import { openSharers } from './testSharers'
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+type Library = Awaited<ReturnType<typeof openLibrary>>
+
+/** Nora's "Diary" with a note in it and one on a fendle inside, and her "Soil", still private. */
+async function openLibrary() {
+  const { nora, elias } = await openSharers(server)
+  const [diary, soil] = [await nora.fendle('Diary'), await nora.fendle('Soil')]
+  const inner = await nora.fendle('Letters', diary)
+  const plan = await nora.note('Divorce plan', diary)
+  const letter = await nora.note('To my sister', inner)
+  const account = nora.userId
+  const { librarian } = server.context
+
+  async function propose(source: 'librarian' | 'rebuild', ...acts: ProposedAct[]) {
+    const id = String(await librarian.proposeActs({ account, source, title: 'Test', acts }))
+    const stored = nora.rows.where(librarian_acts, Sql`"change_set_id" = ?`, id)
+    return { id, actIds: stored.map((act) => act.id) }
+  }
+  return {
+    nora,
+    elias,
+    diary,
+    inner,
+    soil,
+    plan,
+    letter,
+    propose,
+    async done(...acts: ProposedAct[]) {
+      const { id, actIds } = await propose('librarian', ...acts)
+      await librarian.applyActs({ account, actIds, by: 'person' })
+      return { id, actId: itemAt(actIds, 0) }
+    },
+    async share(id: FendleId) {
+      await nora.share({ kind: 'fendle', id }, elias)
+      await elias.answer()
+    },
+  }
+}
+
+const filing = (itemId: NoteId, ...categoryIds: FendleId[]): ProposedAct => ({
+  opType: 'set_item_categories',
+  payload: { itemId, categoryIds },
+})
+
+/** What somebody asks for after "Soil" was shared, and what Elias reads by it. */
+type Way = (library: Library) => Promise<{ path: string; body?: object }>
+
+const apply =
+  (actsOf: (library: Library) => ProposedAct[]): Way =>
+  async (library) => {
+    const { id } = await library.propose('librarian', ...actsOf(library))
+    await library.share(library.soil)
+    return { path: paths.librarian.applyChangeSet(id) }
+  }
+
+test.each<[string, number, Way]>([
+  ['a filing is accepted', 1, apply(({ plan, diary, soil }) => [filing(plan, diary, soil)])],
+  [
+    'two fendles become one',
+    2,
+    apply(({ diary: sourceCategoryId, soil: targetCategoryId }) => [
+      { opType: 'merge_categories', payload: { sourceCategoryId, targetCategoryId } },
+    ]),
+  ],
+  [
+    'a fendle moves',
+    2,
+    apply(({ diary: categoryId, soil: parentId }) => [
+      { opType: 'reparent_category', payload: { categoryId, parentId } },
+    ]),
+  ],
+  [
+    'a change is taken back',
+    1,
+    async (library) => {
+      const { plan, soil, diary } = library
+      await library.done(filing(plan, soil))
+      const { actId } = await library.done(filing(plan, diary))
+      await library.share(soil)
+      return { path: paths.librarian.undoAction(actId) }
+    },
+  ],
+  [
+    'a merge is taken back',
+    1,
+    async (library) => {
+      const payload = { sourceCategoryId: library.soil, targetCategoryId: library.diary }
+      const outer = await library.nora.fendle('House')
+      await library.nora.push(fendleOp(library.soil, { name: 'Soil', parentId: outer }))
+      await library.nora.note('Secret', library.soil)
+      const { id } = await library.done({ opType: 'merge_categories', payload })
+      await library.share(outer)
+      return { path: paths.librarian.undoChangeSet(id) }
+    },
+  ],
+  [
+    'a deleted note is restored',
+    1,
+    async ({ nora, soil, share }) => {
+      const entityId = await nora.note('Secret', soil)
+      await nora.push({ entity: 'item', entityId, op: 'delete' })
+      await share(soil)
+      return { path: paths.note.restore, body: { ids: [entityId] } }
+    },
+  ],
+  [
+    'a deleted fendle is restored',
+    1,
+    async ({ nora, soil, share }) => {
+      const id = await nora.fendle('Private', soil)
+      const itemId = await nora.note('Secret', id)
+      await nora.push({ entity: 'category', entityId: id, op: 'delete' })
+      await share(soil)
+      const memberships = [{ itemId, assignedBy: 'user' }]
+      return { path: paths.fendle.restore(id), body: { ...NOTHING_TO_RESTORE, memberships } }
+    },
+  ],
+])('when %s, others see notes only once the person was told', async (_, notes, way) => {
+  const library = await openLibrary()
+  const { nora, elias } = library
+  const { path, body } = await way(library)
+  const before = elias.mayRead()
+
+  const refused = await nora.post(path, body)
+  const { people, message } = othersWouldSeeSchema.parse(refused.body)
+  expect(people).toMatchObject([{ userId: elias.userId, notes }])
+  expect(message).toMatch(/^Elias.* would see \d notes?\. Nothing was changed\.$/i)
+  expect(elias.mayRead()).toEqual(before)
+
+  const done = await nora.post(path, { ...body, told: [elias.userId] })
+  expect(done.status).toBe(200)
+  await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
+})
+
+test('a new shape leaves alone what is shared since it was planned', async () => {
+  const { nora, elias, diary, soil, plan, propose, share } = await openLibrary()
+  const list = await nora.note('School list', soil)
+  const file = (categoryId: FendleId, itemId: NoteId): ProposedAct => ({
+    opType: 'file_cluster',
+    payload: {
+      itemIds: [itemId],
+      unfileFromOthers: true,
+      filesIntoExisting: true,
+      existingCategoryId: categoryId,
+    },
+  })
+  const { actIds } = await propose('rebuild', file(soil, plan), file(diary, list))
+  await share(soil)
+  const account = nora.userId
+  const { failed } = await server.context.librarian.applyActs({ account, actIds, by: 'person' })
+  expect(failed).toHaveLength(2)
+  expect(elias.mayRead()).toEqual([list])
+})

@@ -1,0 +1,115 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import {
+  fendlesNamedBy,
+  type LibraryChange,
+  readSightChange,
+  type SightChange,
+  type Surroundings,
+} from '@fendles/core/sharing/sight'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { FENDLE_PEOPLE_SQL, NOTE_PEOPLE_SQL } from './rights'
+import { shownPeople } from './shownPeople'
+
+type Filing = { noteId: NoteId; fendleId: FendleId }
+type Place = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
+
+/** Who sees more or less of the account's library by a change, by the shares as they stand now. */
+export async function sightOf(
+  { db, account }: AccountRows,
+  change: LibraryChange,
+): Promise<SightChange> {
+  const { gained, lost } = await readSightChange(change, {
+    me: account,
+    shares: async () => sharesFendles(db, account),
+    around: async (part) => surroundingsOf(db, part),
+    inside: async (fendleIds) => insideOf(db, fendleIds),
+  })
+  const ids = [...gained, ...lost].map(({ userId }) => userId)
+  const nameOf = new Map(shownPeople(db, ids).map(({ id, name }) => [id, name]))
+  const named = (people: typeof gained) =>
+    people.map((one) => ({ ...one, name: nameOf.get(one.userId) ?? null }))
+  return { gained: named(gained), lost: named(lost) }
+}
+
+/** Whether others see a fendle of the account, or the account one of theirs. */
+export function sharesFendles(db: Database, account: AccountId): boolean {
+  const active = Sql`kind = 'fendle' AND state = 'active'`
+  const sql = Sql`SELECT 1 FROM shares WHERE account = ? AND ${active}
+    UNION ALL SELECT 1 FROM shares WHERE member = ? AND ${active} LIMIT 1`
+  return prepared(db, sql).get(account, account) !== undefined
+}
+
+const SEE_FENDLE_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
+  SELECT member FROM fendle_people UNION SELECT owner FROM above_fendles`
+const SEE_NOTE_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
+  SELECT member FROM note_people UNION SELECT owner FROM wanted_notes`
+
+/** Whether somebody sees a fendle who doesn't see a note where that lies now. */
+export function isSeenByMore(db: Database, noteId: NoteId, fendleId: FendleId): boolean {
+  const seeFendle = prepared(db, SEE_FENDLE_SQL).all(fendleId)
+  const seeNote = new Set(
+    prepared(db, SEE_NOTE_SQL)
+      .all(JSON.stringify([noteId]))
+      .map(({ member }) => member),
+  )
+  return seeFendle.some(({ member }) => !seeNote.has(member))
+}
+
+const AROUND_SQL = Sql`WITH RECURSIVE
+  wanted_fendles (id) AS (SELECT value FROM json_each(?)), ${FENDLE_PEOPLE_SQL}`
+
+function surroundingsOf(db: Database, change: LibraryChange): Surroundings {
+  const fendleIds = JSON.stringify(fendlesNamedBy(change))
+  const noteIds = JSON.stringify(change.notes?.map(({ noteId }) => noteId) ?? [])
+  const places = prepared(
+    db,
+    Sql`${AROUND_SQL} SELECT DISTINCT id, parent AS parentId, owner AS ownerId FROM above_fendles`,
+  ).all(fendleIds) as Place[]
+  const members = prepared(
+    db,
+    Sql`${AROUND_SQL} SELECT DISTINCT shared AS id, member AS userId FROM fendle_people`,
+  ).all(fendleIds) as { id: FendleId; userId: AccountId }[]
+  const ofNotes = prepared(
+    db,
+    Sql`SELECT id, account AS userId FROM items WHERE id ${IS_ONE_OF_SQL}
+    UNION SELECT target, member FROM shares
+      WHERE kind = 'note' AND state = 'active' AND target ${IS_ONE_OF_SQL}`,
+  ).all(noteIds, noteIds) as { id: NoteId; userId: AccountId }[]
+  const owners = places.map(({ id, ownerId: userId }) => ({ id, userId }))
+  const nameless = <One extends { userId: AccountId }>(one: One) => ({ ...one, name: null })
+  return {
+    parentOf: new Map(places.map(({ id, parentId }) => [id, parentId])),
+    peopleOfFendle: groupBy([...owners, ...members].map(nameless), ({ id }) => id),
+    peopleOfNote: groupBy(ofNotes.map(nameless), ({ id }) => id),
+  }
+}
+
+function insideOf(db: Database, outerIds: readonly FendleId[]): Required<LibraryChange> {
+  const places = prepared(
+    db,
+    Sql`WITH RECURSIVE inside (id, account, parent) AS (
+      SELECT id, account, parent_id FROM categories WHERE id ${IS_ONE_OF_SQL}
+      UNION SELECT c.id, c.account, c.parent_id FROM inside JOIN categories c
+        ON c.account = inside.account AND c.parent_id = inside.id AND c.deleted_at IS NULL)
+    SELECT id, parent AS parentId FROM inside`,
+  ).all(JSON.stringify(outerIds)) as Place[]
+  const filings = prepared(
+    db,
+    Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
+    WHERE deleted_at IS NULL AND item_id IN (
+      SELECT f.item_id FROM item_categories f
+        JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
+      WHERE f.deleted_at IS NULL AND f.category_id ${IS_ONE_OF_SQL})`,
+  ).all(JSON.stringify(places.map(({ id }) => id))) as Filing[]
+  return {
+    notes: [...groupBy(filings, ({ noteId }) => noteId)].map(([noteId, filed]) => {
+      const on = filed.map(({ fendleId }) => fendleId)
+      return { noteId, before: on, after: on }
+    }),
+    fendles: places.map((place) => ({ fendleId: place.id, before: place, after: place })),
+  }
+}
