@@ -23,11 +23,16 @@ export function isCountableNoteSql(note: Sql): Sql {
   return Sql`${isLiveNoteSql(note)} AND ${isTopLevelSql(note)} AND ${isNoTypedTaskSql(note)}`
 }
 
-/** On no live fendle. */
+/** On no live fendle, nor on one of others that the person left without it. */
 export function isLooseNoteSql(note: Sql): Sql {
   return Sql`NOT EXISTS (SELECT 1 FROM item_categories ic
-    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)})`
+    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL
+      AND (${isFendleHereSql(Sql`ic.category_id`)} OR ic.category_id IN (${LEFT_FENDLES_SQL})))`
 }
+
+/** Who left notes there goes on seeing who reads them. */
+const LEFT_FENDLES_SQL = Sql`SELECT fendle_id FROM share_people
+  WHERE fendle_id NOT IN (SELECT id FROM categories)`
 
 /** Takes an expression for the fendle's id: a live one of the person's, or one that others share. */
 export function isFendleHereSql(fendleId: Sql): Sql {

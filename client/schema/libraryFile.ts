@@ -15,7 +15,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '4a7f910836b6384d',
+  24: '87fea1e33129f24b',
 }
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'

@@ -160,6 +160,10 @@ export const ended_shares = defineTable(
     owner_name: c.text(),
     reason: c.text().notNull(),
     ended_at: c.time().notNull(),
+    /** How many of the account's own notes lay on the fendle, and on those in it. */
+    note_count: c.integer(),
+    /** The fendles in it on which the account left notes: a list of {id, name}. */
+    inner_fendles: c.json(),
   },
   { sync: fromServer('ended_shares') },
 )

@@ -27,14 +27,15 @@ export function noteEndedWording(
 /** `take` is the label of a button that takes one's own notes off the fendle. */
 type Notice = { words: string; take: string | null }
 
-/** `notes` counts one's own that are still on the fendle. */
+/** `notes` counts one's own that are still on the fendle, `notesThen` those when it ended. */
 export function lostFendleNotice(lost: {
   reason: ShareEnd
   owner: string | null
   fendle: string | null
   notes: number
+  notesThen: number
 }): Notice {
-  const { reason, notes } = lost
+  const { reason, notes, notesThen } = lost
   const owner = firstNameOf(lost.owner)
   const fendle = fendleNameWording(lost.fendle)
   switch (reason) {
@@ -43,7 +44,7 @@ export function lostFendleNotice(lost: {
     case 'removed':
       return withNotesLeft(`${owner} removed you from ${fendle}.`, notes)
     case 'stopped': {
-      const home = notes > 0 ? ` ${yourNotesAre(notes)} in your library.` : ''
+      const home = notesThen > 0 ? ` ${yourNotesAre(notesThen)} in your library.` : ''
       return { words: `${owner} stopped sharing ${fendle} with you.${home}`, take: null }
     }
     case 'deleted': {
@@ -97,14 +98,23 @@ export function leaveNoteQuestion(left: {
 
 type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
 
-/** What becomes of one's own notes on a fendle that one leaves. */
+/**
+ * What becomes of one's own notes on a fendle that one leaves. `stillIn` names a shared fendle above,
+ * by which one goes on seeing it: then nothing becomes of them.
+ */
 export function leaveFendleQuestion(left: {
   fendle: string | null
   owner: string | null
   notes: number
+  stillIn: string | null
 }): { title: string; body: string; choices: LeaveChoice[] } {
-  const { fendle, owner, notes } = left
+  const { fendle, owner, notes, stillIn } = left
   const title = `Leave ${fendleNameWording(fendle)}?`
+  if (stillIn !== null) {
+    const yours = notes > 0 ? ', and your notes stay on it' : ''
+    const body = `You will still see it in ${stillIn}${yours}.`
+    return { title, body, choices: [{ id: 'leave', label: 'Leave' }] }
+  }
   const body = `You will no longer see ${firstNameOf(owner)}’s notes on it.`
   if (notes === 0) return { title, body, choices: [{ id: 'leave', label: 'Leave' }] }
   const mine = notes === 1 ? 'my note' : `my ${count(notes, 'note')}`

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { type AccountId, idFrom } from '../ids/recordId'
+import { type AccountId, type FendleId, idFrom } from '../ids/recordId'
 import type { Share, SharingPerson } from '../wire/sharing'
 import { changesWording } from './changesWording'
 import { changeTimeWording } from './changeTimeWording'
 import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
 import { fendleContentsLine, sharingIsBackLine, stopSharingQuestion } from './fendleSharing'
-import { peopleOnce, personRows } from './people'
+import { peopleOnce, personRows, viewersFromAbove } from './people'
 import { peopleHere } from './peopleHere'
-import { namesOfShareRows, sharedByMeWording, shareRows } from './shareRows'
+import { namesOfShareRows, sharedByMeWording, shareRows, whoHasIt } from './shareRows'
 import { fendleSharingLine, noteSharingLine } from './sharingLine'
 import { firstNameOf, namesWording } from './sharingWording'
 import { sightWording } from './sightWording'
@@ -63,11 +63,18 @@ test('an editor alone with the owner; an owner alone', () => {
 })
 
 test('people stand once, with the most they may do, the owner first', () => {
-  const people = peopleOnce([{ ...tom, role: 'reader' }, tom, { ...marta, name: null }, marta])
+  const here = { byId: null, byName: null }
+  const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House' }
+  const people = peopleOnce([
+    { ...tom, role: 'reader', ...here },
+    { ...tom, ...byHouse },
+    { ...marta, name: null, ...byHouse },
+    { ...marta, ...here },
+  ])
   const rows = personRows(people, tom.userId)
-  expect(rows.map(({ name, role }) => `${name}: ${role}`)).toEqual([
-    'Marta Weiss: owner',
-    'You: can edit',
+  expect(rows.map(({ name, role, way }) => `${name}: ${role}, ${way}`)).toEqual([
+    'Marta Weiss: owner, null',
+    'You: can edit, by House',
   ])
 })
 
@@ -91,6 +98,29 @@ test('the lines of the share window', () => {
     'ada@example.test: They left',
   ])
   expect(namesOfShareRows(rows.slice(0, 2))).toEqual(['Ada', 'ada@example.test'])
+})
+
+test('who has something by a fendle above stands in the share window too, and keeps it', () => {
+  const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
+  const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
+  const above = viewersFromAbove([
+    { ...ada, ...byHouse },
+    { ...tom, ...byHouse, name: 'Tom' },
+    { ...marta, ...byHouse, role: 'owner' },
+  ])
+  const ofAda = {
+    ...share('active', 'Ada King'),
+    acceptedUserId: ada.userId,
+    role: 'reader',
+  } as const
+  const all = whoHasIt(shareRows([ofAda, share('left')]), above)
+  expect(all.map(({ name, role, sub }) => [name, role, sub])).toEqual([
+    ['Ada King', 'editor', 'ada@example.test · by House'],
+    ['ada@example.test', null, 'They left'],
+    ['Tom', 'editor', 'by House'],
+  ])
+  const stop = { fendle: 'Garden', names: [], staying: above, added: 0 }
+  expect(stopSharingQuestion(stop).body).toBe('Ada and Tom still have it by House.')
 })
 
 test.each([
@@ -117,19 +147,19 @@ test.each([
 })
 
 test('questions and notices around the end of a sharing', () => {
-  const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2 }
+  const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2, notesThen: 2 }
   expect(lostFendleNotice({ ...lost, reason: 'removed' })).toEqual({
     words: 'Marta removed you from Garden. Your 2 notes are still on it.',
     take: 'Take them off',
   })
-  expect(lostFendleNotice({ ...lost, reason: 'stopped', notes: 1 })).toEqual({
+  expect(lostFendleNotice({ ...lost, reason: 'stopped', notes: 0, notesThen: 1 })).toEqual({
     words: 'Marta stopped sharing Garden with you. Your 1 note is in your library.',
     take: null,
   })
   expect(keptNotesLine({ ...lost, others: ['Marta', 'Tom'], notes: 1 }).words).toBe(
     'On Marta’s fendle Garden. Marta and Tom can see it.',
   )
-  const stop = stopSharingQuestion({ fendle: null, names: ['Tom'], added: 3 })
+  const stop = stopSharingQuestion({ fendle: null, names: ['Tom'], staying: [], added: 3 })
   expect([stop.title, stop.body]).toEqual([
     'Stop sharing this fendle?',
     'Tom loses it. The 3 notes they added leave the fendle.',
@@ -138,7 +168,10 @@ test('questions and notices around the end of a sharing', () => {
   expect(sharingIsBackLine('Tom', { ...none, restored: 2, deleted: 1 })).toBe(
     'Sharing with Tom is back, with their 2 notes. 1 note was deleted.',
   )
-  expect(leaveFendleQuestion(lost).choices.map(({ id }) => id)).toEqual(['keep', 'take'])
+  expect(leaveFendleQuestion({ ...lost, stillIn: null }).choices.map(({ id }) => id)).toEqual([
+    'keep',
+    'take',
+  ])
 })
 
 test.each<[{ lines?: number; removedLines?: number }, string | null]>([

@@ -2,6 +2,9 @@ import { copyFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteCountRead } from '@fendles/client/reads/noteLists'
+import { unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares'
+import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import { addFile } from '@fendles/client/writes/files/addFile'
@@ -12,6 +15,7 @@ import {
   putMemberNoteBack,
   takeMemberNoteOff,
 } from '@fendles/client/writes/sharing/membersNotes'
+import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -102,6 +106,26 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   await expect(
     eliasPhone.keepOriginal({ noteId, kind: 'attachments', id: newId() }),
   ).rejects.toThrow('This original is unavailable for the shared note.')
+})
+
+test('notes that stay on a lost fendle, and in it, are counted, named and taken off', async () => {
+  const onGarden = await elias.note('Mint', garden)
+  const onBeds = await elias.note('Thorns', beds)
+  const { db } = eliasPhone
+  const left = () => readOnce(db, leftFendlesOfNoteRead(onBeds))
+  const unfiled = async () => (await readOnce(db, noteCountRead('unfiled')))[0]?.count
+  const ends = () => readOnce(db, unseenEndedSharesRead())
+  await expect.poll(async () => (await readOnce(db, noteCountRead('all')))[0]?.count).toBe(2)
+
+  await nora.end({ kind: 'fendle', id: garden }, elias)
+  await expect.poll(ends).toMatchObject([{ fendle: 'Garden', reason: 'removed', notes: 2 }])
+  expect([await left(), await unfiled()]).toMatchObject([
+    [{ name: 'Beds', ownerName: expect.stringContaining('nora') }],
+    0,
+  ])
+  await eliasPhone.write(takeOwnNotesOff, garden)
+  await expect.poll(() => [onGarden, onBeds].map(elias.fendlesOf)).toEqual([[], []])
+  expect([await left(), await unfiled()]).toEqual([[], 2])
 })
 
 test('words typed offline wait for their writer when the sharing has ended', async () => {

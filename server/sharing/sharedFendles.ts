@@ -11,14 +11,15 @@ import {
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
-import { type AccountRows, accountRows } from '../storage/accountRows'
+import { isThereSql } from '../storage/accountGuards'
+import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { settleMembersNotes } from './membersNotes'
-import { FENDLE_PEOPLE_SQL, type Grant, rightsOf } from './rights'
+import { knownToSql, settleMembersNotes } from './membersNotes'
+import { FENDLE_PEOPLE_SQL, fendleRights, type Grant, rightsOf } from './rights'
 import { settleRows } from './settleRows'
-import type { Settling } from './settling'
-import { endWithTargets, nextRevision, sharesWhere } from './shares'
+import type { OwnFendles, Settling } from './settling'
+import { nextRevision, sharesWhere } from './shares'
 import { type SharePerson, shownPeople } from './shownPeople'
 
 /** Somebody let into a fendle, by a share of it or of one above, which `shared` names. */
@@ -27,39 +28,63 @@ type FendlePerson = Grant & { fendle: FendleId; member: AccountId; shared: Fendl
 type FendleCopy = StoredRow<typeof shared_fendle_copies>
 
 const PEOPLE_SQL = Sql`WITH RECURSIVE
-  wanted_fendles (id) AS (SELECT id FROM categories WHERE account = ?1), ${FENDLE_PEOPLE_SQL}
+  wanted_fendles (id) AS (SELECT value FROM json_each(?2)), ${FENDLE_PEOPLE_SQL}
   SELECT * FROM fendle_people WHERE owner = ?1`
 
-const NOTES_TO_COME_SQL = Sql`SELECT count(*) AS count FROM (
-  SELECT item_id FROM item_categories
-    WHERE category_id IN (SELECT value FROM json_each(?1)) AND deleted_at IS NULL AND account <> ?2
-  UNION SELECT note FROM taken_off_notes
-    WHERE fendle IN (SELECT value FROM json_each(?1)) AND step = 'returning' AND account <> ?2)`
+const KNOWN_TO_SQL = Sql`SELECT account FROM (${knownToSql(Sql`?1`)})
+  WHERE account <> ?2 AND ${isThereSql(Sql`account`)}`
 
-const IS_OF_OWNER_SQL = Sql`IN (SELECT id FROM categories WHERE account = ?)`
+const countNotesOnSql = (fendleIds: Sql) => Sql`SELECT count(*) AS count FROM (
+  SELECT item_id FROM item_categories
+    WHERE category_id IN (${fendleIds}) AND deleted_at IS NULL AND account <> ?2
+  UNION SELECT note FROM taken_off_notes
+    WHERE fendle IN (${fendleIds}) AND step = 'returning' AND account <> ?2)`
+
+const NOTES_ON_SQL = countNotesOnSql(Sql`SELECT value FROM json_each(?1)`)
+
+const NOTES_OF_SHARE_SQL = Sql`WITH RECURSIVE inside (id, owner) AS (
+    SELECT target, account FROM shares WHERE id = ?1
+    UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
+      ON c.account = inside.owner AND c.parent_id = inside.id AND c.deleted_at IS NULL)
+  ${countNotesOnSql(Sql`SELECT id FROM inside`)}`
+
+/** What became of some fendles in others' libraries. */
+type SettledFendles = {
+  /** Somebody gained or lost them, or sees them in another way now: the notes on them have to follow. */
+  changed: FendleId[]
+  /** How many others have to do with them. */
+  people: number
+}
 
 /**
  * Brings what others have of an owner's fendles in line with the shares and the fendles themselves.
- * Gives those that somebody gained, lost or sees in another way now: the notes on them have to follow.
+ * Whoever moves, deletes or shares a fendle changes those inside it too, and has to name them.
  */
-export function settleSharedFendles(settling: Settling, owner: AccountId): FendleId[] {
+export function settleSharedFendles(
+  settling: Settling,
+  { owner, ids }: OwnFendles,
+): SettledFendles {
   const { db } = settling
-  endWithTargets(db, { kind: 'fendle', owner })
-  const people = prepared(db, PEOPLE_SQL).all(owner) as FendlePerson[]
+  const list = JSON.stringify(ids)
+  const people = prepared(db, PEOPLE_SQL).all(owner, list) as FendlePerson[]
   const tree: Tree = {
     owner,
     fendles: new Map(
       accountRows(db, owner)
-        .where(fendles, Sql`true`)
+        .findAll(fendles, ids)
         .map((row) => [row.id, row]),
     ),
     people: groupBy(people, ({ fendle }) => fendle),
   }
-  const keptBy = groupBy(settleMembersNotes(settling, owner), ({ account }) => account)
+  const keptBy = groupBy(settleMembersNotes(settling, { owner, ids }), ({ account }) => account)
   settlePeople(settling, tree, owner, ownFendlePeople(tree))
 
-  const former = sharesWhere(db, Sql`account = ? AND kind = 'fendle' AND member IS NOT NULL`, owner)
-  const members = new Set(former.flatMap(({ member }) => member ?? []))
+  const known = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
+  const members = new Set([
+    ...known.map(({ account }) => account),
+    ...people.map(({ member }) => member),
+    ...keptBy.keys(),
+  ])
   const changed = [...members].flatMap((account) => {
     const own = people.filter(({ member }) => member === account)
     const seen = new Set(own.map(({ fendle }) => fendle))
@@ -75,9 +100,10 @@ export function settleSharedFendles(settling: Settling, owner: AccountId): Fendl
     settlePeople(settling, tree, account, shown)
     return settleMember(settling, tree, account, own)
   })
-  return [...new Set(changed)]
+  return { changed: [...new Set(changed)], people: members.size }
 }
 
+/** Some fendles of one owner. */
 type Tree = {
   owner: AccountId
   /** With deleted ones, whose names are still told to those who lose them. */
@@ -93,8 +119,10 @@ function settleMember(
 ): FendleId[] {
   const { db, touched } = settling
   const rows = accountRows(db, account)
-  const before = rows.where(shared_fendle_copies, Sql`"owner_id" = ?`, tree.owner)
-  const accessBefore = rows.where(shared_fendle_access, Sql`"id" ${IS_OF_OWNER_SQL}`, tree.owner)
+  const ids = [...tree.fendles.keys()]
+  const isOfThese = Sql`"fendle_id" ${IS_ONE_OF_SQL}`
+  const before = rows.where(shared_fendle_copies, isOfThese, JSON.stringify(ids))
+  const accessBefore = rows.findAll(shared_fendle_access, ids)
   const knownAccess = new Map(accessBefore.map((row) => [row.fendle_id, row]))
   const knownCopies = new Map(before.map((copy) => [copy.id, copy]))
   const revisionNow = once(() => nextRevision(db))
@@ -122,11 +150,10 @@ function settleMember(
   const lost = accessBefore.filter(({ id }) => !grantsOf.has(id as FendleId))
   const lostIds = lost.map(({ fendle_id }) => fendle_id)
 
-  const ofOwner = { values: [...tree.fendles.keys()] }
   const hasNewAccess = settleRows(
     rows,
     shared_fendle_access,
-    { column: 'id', ...ofOwner },
+    { column: 'id', values: ids },
     access.map(({ row }) => row),
   )
   const revisionOf = new Map(access.map(({ row }) => [row.id, row.access_revision]))
@@ -154,7 +181,7 @@ function settleMember(
   const hasNewCopies = settleRows(
     rows,
     shared_fendle_copies,
-    { column: 'fendle_id', ...ofOwner },
+    { column: 'fendle_id', values: ids },
     copies,
   )
   tellOfEnds(settling, tree, rows, { before, lostIds })
@@ -171,17 +198,32 @@ function arrivals(
   before: FendleCopy[],
 ): Map<string, number> {
   const known = new Set(before.map(({ id }) => id))
-  const countOn = (ids: FendleId[]) =>
-    Number(prepared(db, NOTES_TO_COME_SQL).get(JSON.stringify(ids), account)?.count)
+  const count = (sql: Sql, what: string) => Number(prepared(db, sql).get(what, account)?.count)
   const counts = new Map<string, number>()
   for (const [share, people] of groupBy(own, (person) => person.share)) {
     const added = people.filter(({ fendle }) => !known.has(pairId(share, fendle)))
-    const coming = added.length > 0 ? countOn(added.map(({ fendle }) => fendle)) : 0
-    const isNew = added.length === people.length
-    if (coming > 0) counts.set(share, isNew ? coming : countOn(people.map(({ fendle }) => fendle)))
+    if (added.length === 0) continue
+    const isNew = added.some(({ fendle, shared }) => fendle === shared)
+    const onAdded = JSON.stringify(added.map(({ fendle }) => fendle))
+    if (!isNew && count(NOTES_ON_SQL, onAdded) === 0) continue
+    const ofShare = count(NOTES_OF_SHARE_SQL, share)
+    if (ofShare > 0) counts.set(share, ofShare)
   }
   return counts
 }
+
+/**
+ * A lost fendle and those in it, each with a member's notes that lie there, or did until they had to
+ * leave with this end.
+ */
+const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS (
+    SELECT id, name FROM categories WHERE account = ?1 AND id = ?2
+    UNION SELECT c.id, c.name FROM inside CROSS JOIN categories c
+      ON c.account = ?1 AND c.parent_id = inside.id)
+  SELECT inside.id, inside.name, f.item_id AS note FROM inside CROSS JOIN item_categories f
+    ON f.account = ?3 AND f.category_id = inside.id AND f.deleted_at IS NULL
+  UNION SELECT inside.id, inside.name, t.note FROM inside CROSS JOIN taken_off_notes t
+    ON t.account = ?3 AND t.fendle = inside.id AND t.taken_at >= ?4 AND NOT t.by_owner`
 
 /** Says how a fendle was lost, but not again for each of those in it. */
 function tellOfEnds(
@@ -191,8 +233,9 @@ function tellOfEnds(
   { before, lostIds }: { before: FendleCopy[]; lostIds: FendleId[] },
 ): void {
   const lost = new Set(lostIds)
+  const isLost = (id: FendleId) => lost.has(id) || fendleRights(db, rows.account, id) === null
   const outermost = before.filter(
-    ({ fendle_id, parent_id }) => lost.has(fendle_id) && !(parent_id && lost.has(parent_id)),
+    ({ fendle_id, parent_id }) => lost.has(fendle_id) && !(parent_id && isLost(parent_id)),
   )
   for (const { fendle_id: id, share_id, name } of outermost) {
     const [share] = sharesWhere(db, Sql`id = ?`, String(share_id))
@@ -200,6 +243,8 @@ function tellOfEnds(
     const isDeleted = all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')
     const { name: ownerName = null } = shownPeople(db, [owner])[0] ?? {}
+    const lying = prepared(db, NOTES_LEFT_SQL).all(owner, id, rows.account, Date.parse(now))
+    const inner = lying.filter((one) => one.id !== id)
     rows.save(ended_shares, {
       id,
       kind: 'fendle',
@@ -208,6 +253,10 @@ function tellOfEnds(
       owner_name: ownerName,
       reason,
       ended_at: now,
+      note_count: new Set(lying.map(({ note }) => note)).size,
+      inner_fendles: [
+        ...new Map(inner.map((one) => [one.id, { id: one.id, name: one.name }])).values(),
+      ],
     })
   }
 }

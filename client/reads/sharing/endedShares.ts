@@ -11,16 +11,25 @@ export type EndedShare = {
   owner: string | null
   reason: ShareEnd
   endedAt: string
-  /** One's own that are still on the fendle. */
+  /** One's own that are still on the fendle, or on one in it. */
   notes: number
+  /** One's own that were there when it ended. */
+  notesThen: number
 }
 
 export const SEEN_END_PREFIX = 'share-end-seen:'
 
+/** A lost fendle, a row of `ended_shares`, with those in it that the person still doesn't see. */
+export const lostWithSql = (end: Sql) => Sql`(SELECT ${end}.id
+  UNION SELECT inner.value ->> 'id' FROM json_each(${end}.inner_fendles) AS inner
+    WHERE inner.value ->> 'id' NOT IN (SELECT fendle_id FROM shared_fendle_copies))`
+
 const SELECT_ENDS_SQL = Sql`SELECT e.id, e.kind, e.fendle_name AS fendle, e.owner_name AS owner,
     e.reason, e.ended_at AS endedAt,
-    (SELECT count(*) FROM item_categories ic JOIN items i ON i.id = ic.item_id
-      WHERE ic.category_id = e.id AND ic.deleted_at IS NULL AND i.deleted_at IS NULL) AS notes
+    ifnull(e.note_count, 0) AS notesThen,
+    (SELECT count(DISTINCT i.id) FROM item_categories ic JOIN items i ON i.id = ic.item_id
+      WHERE ic.category_id IN ${lostWithSql(Sql`e`)} AND ic.deleted_at IS NULL
+        AND i.deleted_at IS NULL) AS notes
   FROM ended_shares e`
 
 /** For the place where the note or fendle was. */

@@ -35,15 +35,17 @@ type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null 
 /** Where a note of the person's is still seen, though they don't see that fendle any more. */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
   return makeRead(
-    Sql`SELECT ic.category_id AS id, e.fendle_name AS name, ifnull(e.owner_name, (
+    Sql`SELECT ic.category_id AS id, lost.name, ifnull(lost.owner_name, (
         SELECT name FROM share_people WHERE fendle_id = ic.category_id AND role = 'owner'
       )) AS ownerName
     FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL
-      LEFT JOIN ended_shares e ON e.id = ic.category_id
+      LEFT JOIN (SELECT id, fendle_name AS name, owner_name FROM ended_shares
+        UNION ALL SELECT inner.value ->> 'id', inner.value ->> 'name', owner_name
+          FROM ended_shares, json_each(inner_fendles) AS inner) lost ON lost.id = ic.category_id
     WHERE ic.item_id = ? AND ic.deleted_at IS NULL
       AND ic.category_id NOT IN (SELECT id FROM categories)
       AND ic.category_id NOT IN (SELECT fendle_id FROM shared_fendle_copies)
-    ORDER BY ic.category_id`,
+    GROUP BY ic.category_id ORDER BY ic.category_id`,
     [noteId],
   )
 }

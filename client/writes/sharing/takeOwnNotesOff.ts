@@ -1,19 +1,22 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { takeNotesOffFendle } from '../notes/fileNotes'
+import { lostWithSql } from '../../reads/sharing/endedShares'
+import { changeFendlesOfNotes } from '../notes/fileNotes'
 import type { FendleChange } from '../notes/setNoteFendles'
 import type { WriteContext } from '../runWrite'
 
-/** Takes the person's own notes off a fendle that they see no more. */
+/** Takes the person's own notes off a fendle that they see no more, and off those in it. */
 export async function takeOwnNotesOff(
   ctx: WriteContext,
   fendleId: FendleId,
 ): Promise<FendleChange[]> {
-  const notes = await ctx.tx.getAll<{ id: NoteId }>(
-    Sql`SELECT i.id FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL
-    WHERE ic.category_id = ? AND ic.deleted_at IS NULL`,
+  const lying = await ctx.tx.getAll<{ noteId: NoteId; on: FendleId }>(
+    Sql`SELECT i.id AS noteId, ic.category_id AS "on" FROM ended_shares e
+      JOIN item_categories ic ON ic.category_id IN ${lostWithSql(Sql`e`)}
+      JOIN items i ON i.id = ic.item_id
+    WHERE e.id = ? AND ic.deleted_at IS NULL AND i.deleted_at IS NULL`,
     [fendleId],
   )
-  const noteIds = notes.map(({ id }) => id)
-  return takeNotesOffFendle(ctx, { noteIds, from: { fendleId, onlyHere: true } })
+  const noteIds = [...new Set(lying.map(({ noteId }) => noteId))]
+  return changeFendlesOfNotes(ctx, { noteIds, added: [], removed: lying.map(({ on }) => on) })
 }
