@@ -27,6 +27,7 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
+import { WordsNotKeptError } from './wordsNotKeptError'
 
 /**
  * The unfinished note, to show and to change. The device keeps its words from the first letter.
@@ -114,7 +115,11 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   }
 
   async function flushLocal(): Promise<void> {
-    while (!isKept || keeper.isRunning()) await keeper.now()
+    try {
+      while (!isKept || keeper.isRunning()) await keeper.now()
+    } catch (error) {
+      throw new WordsNotKeptError(error)
+    }
   }
 
   return {
@@ -168,13 +173,26 @@ async function keepContent(
   )
   if (note) {
     if (note.deletedAt === null) await changeSavedNote(ctx, noteId, content, earlier)
-  } else if (isBlank(content)) {
-    await removeUnfinishedNote(ctx, noteId)
-  } else {
-    await writeUnfinishedNote(ctx, { noteId, ...content })
-    // From here on they are kept by the note.
-    for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
+    return
   }
+  const recordings = [...content.recordings, ...(await recoveredSince(ctx, noteId, earlier))]
+  const unfinished = { noteId, ...content, recordings }
+  if (isBlank(unfinished)) return removeUnfinishedNote(ctx, noteId)
+  await writeUnfinishedNote(ctx, unfinished)
+  // From here on they are kept by the note.
+  for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
+}
+
+/** What an earlier run of the app left of a recording may come into the draft while it is open. */
+async function recoveredSince(
+  { tx }: WriteContext,
+  noteId: NoteId,
+  earlier: DraftContent,
+): Promise<DraftRecording[]> {
+  const stored = await readUnfinishedNote(tx)
+  if (stored?.noteId !== noteId) return []
+  const known = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
+  return stored.recordings.filter(({ recordingId }) => !known.has(recordingId))
 }
 
 /** The editor hands over its last letters a moment after the person pressed "Save". */

@@ -3,6 +3,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { NoteRecorder } from '@fendles/app/parts/voice/createNoteRecorder'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { WordsNotKeptError } from '@fendles/client/note-text/wordsNotKeptError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -138,9 +139,10 @@ export function createNoteComposer(
       noteId = await journal.save({ finishTyping: editor.finishTyping })
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
-      dispatch({ type: 'saveFailed', message: NOT_SAVED })
+      const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
+      dispatch({ type: 'saveFailed', message })
       // In a composer that has gone, nobody would read it.
-      if (snapshot.state.phase === 'closed') showMessage({ kind: 'failure', text: NOT_SAVED })
+      if (snapshot.state.phase === 'closed') showMessage({ kind: 'failure', text: message })
       return
     }
     dispatch({ type: 'saved' })

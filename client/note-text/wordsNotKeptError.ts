@@ -1,0 +1,8 @@
+/** They go on being tried. What keeps them from being saved has been reported. */
+export class WordsNotKeptError extends Error {
+  override name = 'WordsNotKeptError'
+
+  constructor(cause: unknown) {
+    super('Your latest words could not be saved on this device. Leave the app open.', { cause })
+  }
+}
