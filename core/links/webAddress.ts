@@ -31,6 +31,8 @@ export function normalizeAddress(
 ): NormalizedAddress | null {
   const trimmed = original?.trim()
   if (original == null || !trimmed || trimmed.length > LONGEST_ADDRESS) return null
+  // Parsing would drop the line break, and take what somebody wrote under a link for its end.
+  if (rules === 'current' && /[\r\n]/.test(trimmed)) return null
   const parsed = parseWebAddress(trimmed)
   const text =
     !parsed && assumeHttps && (rules === 'stored' || looksLikeBareHost(trimmed))

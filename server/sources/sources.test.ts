@@ -97,14 +97,14 @@ test('a link is filed by what its page is about', async () => {
 })
 
 test('the name of a link is taken back for good, and typed words stay as they are', async () => {
-  const [bare, typed] = [
-    await save(`${site.origin}/bread`),
-    await save(`Read ${site.origin}/bread`),
-  ]
-  await expect
-    .poll(() => [bare, typed].map((id) => sourceOf(id)?.read_status))
-    .toEqual(['read', 'read'])
-  expect(anna.rows.find(notes, typed)?.content).toBe(`Read ${site.origin}/bread`)
+  const link = `${site.origin}/bread`
+  const bare = await save(link)
+  for (const words of [`Read ${link}`, `${link}\n#dinner #winter`]) {
+    const typed = await save(words)
+    await expect.poll(() => sourceOf(typed)?.read_status).toBe('read')
+    expect(anna.rows.find(notes, typed)?.content).toBe(words)
+  }
+  await expect.poll(() => sourceOf(bare)?.read_status).toBe('read')
   const [change] = anna.rows.where(note_text_changes, Sql`"item_id" = ?`, bare)
   const payload = { undoneAt: '2026-05-01T10:00:00.000000Z' }
   await anna.push({ entity: 'note_text_change', entityId: change?.id ?? '', payload })
