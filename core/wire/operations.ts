@@ -24,7 +24,7 @@ import {
   notePatchSchema,
 } from './payloads/notePayloads'
 import { deleteOf, nothing, upsertOf } from './payloads/operation'
-import { recipeActionPayloadSchema, recipeRecordPayloadSchema } from './payloads/recipeAction'
+import { recipeActionPayloadSchema, recipeRecordChangePayloadSchema } from './payloads/recipeAction'
 import { recordingOpPayloadSchema } from './payloads/recordingPayload'
 import { shoppingChangePayloadSchema } from './payloads/shoppingChange'
 import { taskActionPayloadSchema } from './payloads/taskAction'
@@ -90,8 +90,8 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
     deleteOf('smart_fendle', nothing),
   ]),
   z.discriminatedUnion('op', [
-    upsertOf('recipe_record', recipeRecordPayloadSchema),
-    deleteOf('recipe_record', recipeRecordPayloadSchema),
+    upsertOf('recipe_record', recipeRecordChangePayloadSchema),
+    deleteOf('recipe_record', recipeRecordChangePayloadSchema),
   ]),
   z.discriminatedUnion('op', [
     upsertOf('recording', recordingOpPayloadSchema),

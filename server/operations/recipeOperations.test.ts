@@ -1,6 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
-import { testFood, testSelection } from '@fendles/core/recipes/records/testRecords'
+import { testFood, testSelection, testTimeMade } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -43,6 +43,26 @@ test('a record takes each change over the revision before it', async () => {
     revision: 3,
     deleted_at: null,
   })
+})
+
+test('a time made is removed with the words that the person saw, not with newer ones', async () => {
+  const made = (note: string | null) => testTimeMade({ note })
+  const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {
+    const { payload, ...rest } = recordOp(made(note), { expectedRevision: 7, op })
+    return { ...rest, payload: { ...payload, seen } }
+  }
+  const remove = (note: string | null) => change('delete', { fields: made(note), deleted: false })
+  const write = (note: string) => change('upsert', { fields: { note: null }, deleted: false }, note)
+  const outcomes = await anna.outcomes(
+    change('upsert', null),
+    write('Too dry'),
+    remove(null),
+    remove('Too dry'),
+    remove('Too dry'),
+    write('Too wet'),
+  )
+  const refused = 'entity_changed'
+  expect(outcomes).toEqual(['applied', 'applied', refused, 'applied', 'applied', refused])
 })
 
 test.each([

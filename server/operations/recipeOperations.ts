@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { isOnlyReadAgain } from '@fendles/core/recipes/changes/isOnlyReadAgain'
+import { mergeRecord } from '@fendles/core/recipes/changes/mergeRecord'
 import { planAgain } from '@fendles/core/recipes/changes/planAgain'
 import { recipeActionProblem } from '@fendles/core/recipes/changes/recipeActionProblem'
 import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
@@ -25,11 +26,26 @@ import { applyThing, applyThingLink } from './thingOperations'
 
 type RecordOp = OpOf<'recipe_record'>
 
+const RECIPE_CHANGED = 'This recipe changed. Open it again before saving.'
+
 export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outcome {
   if (op.payload.content.kind === 'grocery_contribution') {
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
-  return writeRecord(context, op, { allowLegacy: false })
+  return writeRecord(context, overStored(context, op), { allowLegacy: false })
+}
+
+/**
+ * What the device changed, over the record as it is by now. The revision alone, as older apps send it,
+ * says too little: once a first change is refused, that of a second one can fit by chance.
+ */
+function overStored({ rows }: OperationContext, op: RecordOp): RecordOp {
+  const { seen, ...payload } = op.payload
+  if (seen === undefined) return op
+  const row = rows.find(recipe_records, op.entityId) ?? null
+  const content = mergeRecord({ op: op.op, content: payload.content, seen }, row)
+  if (!content) throw new Refusal(THING_CHANGED_CODE, RECIPE_CHANGED)
+  return { ...op, payload: { ...payload, content, expectedRevision: row?.revision ?? 0 } }
 }
 
 function writeRecord(
@@ -131,7 +147,7 @@ function operationsOver(
       isOnlyReadAgain(payload, seen, context) ||
       recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context)))
   if (taskPreconditions.length > 0 || !isFree) {
-    throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
+    throw new Refusal(THING_CHANGED_CODE, RECIPE_CHANGED)
   }
   const records = stored.flatMap((row) => recipeRecordOf(row) ?? [])
   const again = planAgain(payload, { context, records, tasks: new Map() }, { newId, at: now })

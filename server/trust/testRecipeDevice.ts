@@ -4,6 +4,7 @@ import { createUploader } from '@fendles/client/upload/createUploader'
 import { readRecipeContext, readRecipeRecords } from '@fendles/client/writes/recipes/recipeRecords'
 import { recipeOrder, settleRecipeChange } from '@fendles/client/writes/recipes/recipeUpload'
 import { writeRecipeAction } from '@fendles/client/writes/recipes/writeRecipeAction'
+import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
@@ -25,6 +26,8 @@ type Server = {
 }
 
 class AppEndedError extends Error {}
+
+export type RecipeDevice = ReturnType<typeof openRecipeDevice>
 
 /** A device on which somebody corrects one recipe, and on which the app can end at any step. */
 export function openRecipeDevice(
@@ -55,10 +58,13 @@ export function openRecipeDevice(
 
   return {
     records: () => readRecipeRecords(db, userId, recipeId),
-    refused: () => db.getAll(Sql`SELECT op_id FROM refused_writes WHERE entity LIKE 'recipe_%'`),
+    refused: () => db.getAll(Sql`SELECT payload FROM refused_writes WHERE entity LIKE 'recipe_%'`),
     /** Null takes an earlier correction back. False if there was nothing to correct. */
     correct: (line: string, value: IngredientLine | null) =>
       write(correctLine, { recipeId, line, value }),
+    /** Writes into a cook, a timer or a time made, or makes it. */
+    change: (recordId: string, fields: Record<string, unknown>) =>
+      write(changeRecord, { recipeId, recordId, fields }),
     exchange,
     tryAgain: () => tryAgain({ client: { write }, recipeId, sync: exchange }),
     /** False if it wasn't done: the rules can refuse it, and the app can end meanwhile. */
@@ -93,6 +99,18 @@ export function shownRecipe(records: readonly RecipeRecord[]) {
       changes.map(({ content }) => content),
     ),
   }
+}
+
+async function changeRecord(
+  ctx: WriteContext,
+  change: { recipeId: ThingId; recordId: string; fields: Record<string, unknown> },
+): Promise<void> {
+  const { recipeId, recordId, fields } = change
+  const records = await readRecipeRecords(ctx.tx, ctx.userId, recipeId)
+  const before = records.find(({ id }) => id === recordId)
+  const content = { kind: '', ...before?.content, ...fields }
+  const payload = { recipeId, expectedRevision: before?.revision ?? 0, content }
+  await writeRecipeRecord(ctx, { recordId, op: 'upsert', payload })
 }
 
 async function correctLine(

@@ -59,7 +59,8 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
     case 'recipe_record': {
       await expectNothingToReview(ctx.tx, [id, op.payload.recipeId])
       const allowLegacy = !!action.legacyAdoption
-      return applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
+      await applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
+      return
     }
     case 'entity':
       return writeTask(ctx, op, action)

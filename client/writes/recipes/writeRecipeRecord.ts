@@ -1,3 +1,4 @@
+import { seenRecord } from '@fendles/core/recipes/changes/mergeRecord'
 import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
 import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
@@ -19,7 +20,7 @@ export type RecipeRecordChange = {
   payload: RecipeRecordPayload
 }
 
-/** Writes one record of a recipe over the revision that the writer saw. Gives the operation's id. */
+/** Writes one record of a recipe as the writer saw it. Gives the operation's id. */
 export async function writeRecipeRecord(
   ctx: WriteContext,
   change: RecipeRecordChange,
@@ -30,8 +31,10 @@ export async function writeRecipeRecord(
   }
   const changed = goesOnInKitchen(payload.content) ? [entityId] : [entityId, payload.recipeId]
   await expectNothingToReview(ctx.tx, changed)
-  await applyRecipeRecord(ctx, change, { allowLegacy: false })
-  return (await ctx.queue({ entity: 'recipe_record', entityId, op, payload })).opId
+  const before = await applyRecipeRecord(ctx, change, { allowLegacy: false })
+  const seen = seenRecord({ op, content: payload.content }, before)
+  const queued = { entity: 'recipe_record', entityId, op, payload: { ...payload, seen } } as const
+  return (await ctx.queue(queued)).opId
 }
 
 /**
@@ -42,12 +45,12 @@ export function goesOnInKitchen({ kind }: { kind: string }): boolean {
   return KINDS_OF_COOKING.some((own) => own === kind)
 }
 
-/** Changes the rows of a record, and tells no server. */
+/** Changes the rows of a record, and tells no server. Gives the record as it was. */
 export async function applyRecipeRecord(
   ctx: WriteContext,
   { recordId: id, op, payload }: RecipeRecordChange,
   { allowLegacy }: { allowLegacy: boolean },
-): Promise<void> {
+): Promise<StoredRow<typeof recipe_records> | null> {
   const { recipeId, expectedRevision, content } = payload
   const thing = await ctx.tx.get<{ kind: string }>(Sql`SELECT kind FROM entities WHERE id = ?`, [
     recipeId,
@@ -67,6 +70,7 @@ export async function applyRecipeRecord(
     updated_at: ctx.now,
     deleted_at: op === 'delete' ? ctx.now : null,
   })
+  return stored
 }
 
 /**

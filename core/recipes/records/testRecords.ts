@@ -4,6 +4,7 @@ import type {
   CookingSession,
   IngredientLine,
   NutritionEvidence,
+  Occurrence,
   PersonalChange,
   RecipeRecord,
   RecipeRecordContent,
@@ -85,6 +86,21 @@ export function testSession(given: Partial<CookingSession> = {}): CookingSession
     checkedUses: [],
     finishedAt: null,
     foodSnapshots: [],
+    ...given,
+  }
+}
+
+export function testTimeMade(given: Partial<Occurrence> = {}): Occurrence {
+  return {
+    kind: 'occurrence',
+    sourceRevisionId: 'version',
+    personalChanges: [],
+    sessionChanges: [],
+    sessionId: null,
+    occurredAt: TIME,
+    cookingServings: null,
+    batchScale: 1,
+    note: null,
     ...given,
   }
 }

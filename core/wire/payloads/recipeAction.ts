@@ -24,6 +24,20 @@ export const recipeRecordPayloadSchema = z.object({
 
 export type RecipeRecordPayload = z.infer<typeof recipeRecordPayloadSchema>
 
+/** A record as the writer of a change saw it, in the fields that the change touches; null for a new one. */
+const seenRecordSchema = z
+  .object({ fields: z.record(z.string(), z.unknown()), deleted: z.boolean() })
+  .nullable()
+
+export type SeenRecord = z.infer<typeof seenRecordSchema>
+
+/** A record that changes by itself. Older apps name its revision alone. */
+export const recipeRecordChangePayloadSchema = recipeRecordPayloadSchema.extend({
+  seen: seenRecordSchema.optional(),
+})
+
+export type RecipeRecordChangePayload = z.infer<typeof recipeRecordChangePayloadSchema>
+
 const attributes = z.record(z.string(), z.unknown())
 
 /** A recipe as the writer of a change saw it. */

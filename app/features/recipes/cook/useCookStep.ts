@@ -22,9 +22,11 @@ export function useCookStep(
   const [isAtEnd, setIsAtEnd] = useState(false)
   const wanted = useRef<string>(null)
 
-  const isHeld =
-    chosen !== null && (chosen.savedAs === null || sessionRow.revision < chosen.savedAs)
-  const stepId = isHeld ? chosen.stepId : session.currentStepId
+  const isSaved =
+    chosen !== null && chosen.savedAs !== null && sessionRow.revision >= chosen.savedAs
+  // The server may still refuse it, which lowers the revision again.
+  if (isSaved) setChosen(null)
+  const stepId = chosen?.stepId ?? session.currentStepId
   const place = isAtEnd ? steps.length : placeOfStep(steps, stepId)
 
   async function keep(next: string): Promise<void> {

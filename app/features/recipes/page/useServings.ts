@@ -49,13 +49,15 @@ export function useServings(opened: OpenedRecipe | null) {
   }
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
-  const isHeld = chosen !== null && (chosen.savedAs === null || revision < chosen.savedAs)
+  const isSaved = chosen !== null && chosen.savedAs !== null && revision >= chosen.savedAs
+  // The server may still refuse it, which lowers the revision again.
+  if (isSaved) setChosen(null)
   /** Until what was chosen is saved. */
   const settle = async () => {
     saveNow()
     await inTurn(async () => {})
   }
-  return { chosen: isHeld ? chosen.servings : null, change, settle }
+  return { chosen: chosen?.servings ?? null, change, settle }
 }
 
 function whyNotKept(error: unknown): string {

@@ -1,0 +1,68 @@
+import type { recipe_records } from '../../schema/recipeTables'
+import type { StoredRow } from '../../schema/rowTypes'
+import type { RecipeRecordChangePayload, SeenRecord } from '../../wire/payloads/recipeAction'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+
+type Content = RecipeRecordChangePayload['content']
+
+type RecordChange = { op: 'upsert' | 'delete'; content: Content }
+
+type StoredRecord = Pick<StoredRow<typeof recipe_records>, 'content' | 'deleted_at'>
+
+/** What a change of a record says that it was made over: the fields that it changes, as they were. */
+export function seenRecord(change: RecordChange, stored: StoredRecord | null): SeenRecord {
+  if (!stored) return null
+  const before = contentOf(stored)
+  const names = touchedBy(change, before)
+  const fields = Object.fromEntries(names.map((name) => [name, before[name] ?? null]))
+  return { fields, deleted: stored.deleted_at !== null }
+}
+
+/**
+ * A record with a change that was made over an earlier state of it. Null where another device has changed
+ * the same field since, or deleted the record: that came first and stays. Ticks are the exception, as each
+ * is one by itself.
+ */
+export function mergeRecord(
+  { op, content, seen }: RecordChange & { seen: SeenRecord },
+  stored: StoredRecord | null,
+): Content | null {
+  if (!stored) return seen ? null : content
+  if (!seen) return stored.deleted_at === null ? null : content
+  const now = contentOf(stored)
+  if (stored.deleted_at !== null && !seen.deleted) return op === 'delete' ? now : null
+  const merged = { ...now }
+  for (const [name, before] of Object.entries(seen.fields)) {
+    const wanted = op === 'delete' ? before : content[name]
+    if (name === 'checkedUses') merged[name] = withTicks(now[name], { before, wanted })
+    else if (isSame(now[name], before) || isSame(now[name], wanted)) merged[name] = wanted
+    else return null
+  }
+  return merged
+}
+
+/** Half of one timer and half of another would ring at a wrong time; a delete takes everything along. */
+function touchedBy({ op, content }: RecordChange, before: Content): string[] {
+  const names = [...new Set([...Object.keys(before), ...Object.keys(content)])]
+  const isWhole = op === 'delete' || content.kind === 'timer'
+  return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))
+}
+
+function withTicks(now: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
+  const [ticked, known, left] = [listOf(now), listOf(before), listOf(wanted)]
+  const isIn = (list: unknown[], tick: unknown) => list.some((other) => isSame(other, tick))
+  const kept = ticked.filter((tick) => isIn(left, tick) || !isIn(known, tick))
+  return [...kept, ...left.filter((tick) => !isIn(known, tick) && !isIn(kept, tick))]
+}
+
+function listOf(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : []
+}
+
+function isSame(a: unknown, b: unknown): boolean {
+  return recipeValuesEqual(a ?? null, b ?? null)
+}
+
+function contentOf({ content }: StoredRecord): Content {
+  return JSON.parse(content ?? '{}')
+}

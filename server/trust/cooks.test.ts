@@ -1,0 +1,134 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import { addRows, thingRow } from '@fendles/client/database/testRows'
+import { newId } from '@fendles/core/ids/recordId'
+import { testSession, testTimeMade, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { recordOf } from '@fendles/core/values/recordOf'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { createAnswers } from '../operations/answers'
+import { longMerges } from '../operations/merging/longMerges'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { openRecipeDevice, type RecipeDevice } from './testRecipeDevice'
+
+/** Always the same few rounds. `FENDLES_COOK_ROUNDS=1000` looks for what happens once in a while. */
+const { FENDLES_COOK_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 20, seed: 1 }
+const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+
+const DEEDS = ['writeNote', 'changeTimer', 'goToStep', 'tick', 'exchange'] as const
+
+type Deed = (typeof DEEDS)[number]
+type Step = { onPhone: boolean; does: Deed; endsAfter: number | undefined }
+
+const anyStep: fc.Arbitrary<Step> = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom(...DEEDS),
+  endsAfter: fc.option(fc.integer({ min: 1, max: 40 }), { nil: undefined }),
+})
+
+const onPhone = (...deeds: Deed[]): Step[] =>
+  deeds.map((does) => ({ onPhone: true, does, endsAfter: undefined }))
+const onTablet = (...deeds: Deed[]): Step[] =>
+  onPhone(...deeds).map((step) => ({ ...step, onPhone: false }))
+
+/** The device that was offline changed the same more often than the other one. */
+const KNOWN = DEEDS.map((does): [Step[]] => [
+  [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
+])
+
+test('what somebody did while cooking is only replaced by who has seen it', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  const { userId } = await server.person('anna')
+  const answer = createAnswers(server.context)
+  const stored = accountRows(server.context.db, userId)
+  const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
+
+  async function playRound(steps: Step[]) {
+    const [recipeId, cook, timer, made] = [newId(), newId(), newId(), newId()]
+    const recipe = thingRow({ id: recipeId, kind: 'recipe' })
+    stored.insert(things, recipe)
+    const theServer = {
+      answer: (op: Parameters<typeof answer>[1]) => answer(userId, op, longMerges(userId).merge),
+      records: () => stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId),
+    }
+    const [phone, tablet] = libraries.map((db) =>
+      openRecipeDevice(db, theServer, { recipeId, userId }),
+    ) as [RecipeDevice, RecipeDevice]
+    for (const db of libraries) {
+      for (const table of [Sql`ps_crud`, Sql`refused_writes`]) {
+        await db.execute(Sql`DELETE FROM ${table}`)
+      }
+      await addRows(db, things, [recipe])
+    }
+    await phone.exchange()
+    await phone.change(cook, testSession())
+    await phone.change(timer, testTimer())
+    await phone.change(made, testTimeMade())
+    for (const device of [phone, tablet]) await device.exchange()
+
+    /** Where a deed leaves its word. */
+    const places = {
+      writeNote: { id: made, field: 'note' },
+      changeTimer: { id: timer, field: 'name' },
+      goToStep: { id: cook, field: 'currentStepId' },
+    }
+    const wordsOnServer = () => {
+      const contents = new Map(theServer.records().map(({ id, content }) => [id, content]))
+      return Object.values(places).map(
+        ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
+      )
+    }
+    /** Each word, with the one that it was written over. */
+    const writtenOver = new Map<unknown, unknown>()
+    const follows = (word: unknown, earlier: unknown): boolean =>
+      word === earlier || (writtenOver.has(word) && follows(writtenOver.get(word), earlier))
+
+    async function exchange(device: RecipeDevice, endsAfter?: number) {
+      const before = wordsOnServer()
+      await device.does(device.exchange, endsAfter)
+      const replaced = wordsOnServer().map((word, at) => [word, before[at]])
+      expect(replaced.filter(([word, earlier]) => !follows(word, earlier))).toEqual([])
+    }
+
+    const done: string[] = []
+    for (const [at, { onPhone, does, endsAfter }] of steps.entries()) {
+      const device = onPhone ? phone : tablet
+      const word = `${does} ${at}.`
+      if (does === 'exchange') await exchange(device, endsAfter)
+      else {
+        const contents = new Map((await device.records()).map(({ id, content }) => [id, content]))
+        const { id, field } = does === 'tick' ? { id: cook, field: 'checkedUses' } : places[does]
+        const before = recordOf(contents.get(id))[field]
+        const tick = { stepId: 'step', ingredientUseId: word }
+        const after = does === 'tick' ? [before, tick].flat() : word
+        if (does !== 'tick') writtenOver.set(word, before)
+        const isDone = await device.does(() => device.change(id, { [field]: after }), endsAfter)
+        if (isDone !== false && (does === 'tick' || does === 'writeNote')) done.push(word)
+      }
+    }
+    for (const device of [phone, tablet, phone, tablet]) await exchange(device)
+
+    const records = await phone.records()
+    expect(await tablet.records()).toEqual(records)
+    const refused = await Promise.all([phone.refused(), tablet.refused()])
+    const kept = JSON.stringify([records, refused])
+    const [note] = wordsOnServer()
+    const isKept = (word: string) => kept.includes(word) || follows(note, word)
+    expect(done.filter((word) => !isKept(word))).toEqual([])
+
+    for (const device of [phone, tablet, phone, tablet]) await device.tryAgain()
+    expect(await Promise.all([phone.refused(), tablet.refused()])).toEqual([[], []])
+  }
+
+  const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 20 })
+  await fc.assert(fc.asyncProperty(manySteps, playRound), { ...ROUNDS, examples: KNOWN })
+
+  await Promise.all(libraries.map((db) => db.close()))
+  await server.stop()
+})
