@@ -3,7 +3,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openSharers, type Sharer } from '../sharing/testSharers'
+import { openSharer, openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 import { fendlesOfNote } from './noteFilings'
 import { fendleOp, noteOp, type TestOp } from './testAccount'
@@ -98,6 +98,25 @@ test('whoever may edit a share moves notes in it, and nobody moves them out of i
   await mia.push(...others)
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
+})
+
+test('a note moves only to where nobody else sees it, and back with an undo', async () => {
+  await nora.share({ kind: 'fendle', id: rome }, await openSharer(server, 'tom'))
+  // An invitation lets nobody read.
+  expect(await nora.outcomes(move([trips], [rome]), move([rome], [trips]))).toEqual([
+    'applied',
+    'applied',
+  ])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 60_000 })
+  const ida = await openSharer(server, 'ida')
+  await nora.share({ kind: 'fendle', id: rome }, ida)
+  await ida.answer()
+  expect(await nora.outcomes(move([trips], [rome]))).toEqual(['not_allowed'])
+  note = await elias.note('The sea', rome)
+  expect(await mia.outcomes(move([rome], [trips]), move([trips], [rome]))).toEqual([
+    'applied',
+    'applied',
+  ])
 })
 
 test('one puts own notes only where one may write, and always takes them off', async () => {

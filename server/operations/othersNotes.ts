@@ -11,7 +11,9 @@ import { isSameSet } from '@fendles/core/values/isSameSet'
 import { FENDLES_CHANGED_CODE, NOT_ALLOWED_CODE, NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { fendleRights, fendlesOfSharedNote, noteRights, type Rights } from '../sharing/rights'
 import { settleRows } from '../sharing/settleRows'
+import { UNDO_MS } from '../sharing/shares'
 import { putBack, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
+import { isSeenByMore } from '../sharing/whoSees'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { fendleToFileOn, liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
@@ -63,7 +65,7 @@ type Move = { wanted: FendleId[]; expected?: FendleId[] }
  *
  * The note goes only where its writer put it before the same people: a fendle's owner can take it off
  * and put it back for as long as that can be undone, and who may edit two fendles of one share can
- * move it from one to the other.
+ * move it from one to the other, unless more people see that one.
  */
 export function moveOthersNote(
   context: OperationContext,
@@ -90,6 +92,10 @@ export function moveOthersNote(
       throw new Refusal(NOT_ALLOWED_CODE, message)
     }
     for (const id of [from, to]) if (!liveFendle(rows, id)) refuseUnlessEditor(rows, id)
+    if (isSeenByMore(rows.db, note.id, to) && !wasThereJustNow(rows, note, to)) {
+      const message = 'Others would see this note there, whom its writer didn’t choose.'
+      throw new Refusal(NOT_ALLOWED_CODE, message)
+    }
     const ofWriter = { ...context, rows: accountRows(rows.db, note.writer) }
     takeNoteOff(ofWriter, note.id, from)
     fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
@@ -113,6 +119,12 @@ export function moveOthersNote(
   }
   showPlaces(rows, note)
   return APPLIED
+}
+
+/** A move can be undone, also back to where more people see the note. */
+function wasThereJustNow({ db }: AccountRows, { id, writer }: OthersNote, on: FendleId): boolean {
+  const leftAt = accountRows(db, writer).find(noteFilings, pairId(id, on))?.deleted_at
+  return leftAt != null && Date.parse(leftAt) > Date.now() - UNDO_MS
 }
 
 /**

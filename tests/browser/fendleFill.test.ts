@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
@@ -58,6 +59,12 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
     page,
     openSheet,
     find: () => page.getByTestId('fendle-fill').tap(),
+    async share() {
+      const elias = await openSharer(server, 'elias')
+      const body = { email: elias.email, role: 'reader' }
+      await anna.ask(paths.sharing.shares('fendle', soil), { method: 'POST', body })
+      await elias.answer()
+    },
     filed: () => [report, bags].map((id) => fendlesOfNote(anna, id).map(nameOf).sort().join()),
   }
 }
@@ -94,5 +101,23 @@ test('without a network nothing is lost, and the sheet says what it needs', asyn
   await review.getByText('Couldn’t apply').waitFor()
   await page.context().setOffline(false)
   await review.getByRole('button', { name: 'Apply 2' }).tap()
+  await expect.poll(filed).toEqual(['Garden,Soil', 'Garden,Soil'])
+})
+
+test('where others see the fendle, they are named before they see the notes', async () => {
+  const { page, find, filed, share } = await openSoil()
+  await find()
+  const review = page.getByRole('dialog', { name: 'Found for Soil' })
+  await share()
+  const question = page.getByRole('alertdialog', { name: 'Show this to others?' })
+  const answer = async (label: string) => {
+    await review.getByRole('button', { name: 'Apply 2' }).tap()
+    await question.getByText(/^elias\S* will see 2 notes\.$/).waitFor()
+    await question.getByRole('button', { name: label }).tap()
+  }
+  await answer('Cancel')
+  await review.getByText('Nothing was changed').waitFor()
+  expect(filed()).toEqual(['Garden', 'Garden'])
+  await answer('Apply')
   await expect.poll(filed).toEqual(['Garden,Soil', 'Garden,Soil'])
 })

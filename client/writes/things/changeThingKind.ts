@@ -13,7 +13,8 @@ import {
   kindChangeRefusalMessage,
 } from '@fendles/core/things/kindChange'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { JSON_LIST_SQL, readOnce } from '../../reads/makeRead'
+import { othersThan, peopleById, viewersOfFendlesRead } from '../../reads/sharing/people'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
@@ -42,7 +43,10 @@ export async function changeThingKind(
   return { noteId: noteIds[0] ?? null }
 }
 
-/** A note that says nothing but the thing's name, as a typed task has it. */
+/**
+ * A note that says nothing but the thing's name, as a typed task has it. People see the notes on a
+ * shared fendle, and never the things: there it would show them something new.
+ */
 async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing): Promise<void> {
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
   const content = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
@@ -51,7 +55,10 @@ async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing)
     WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, id`,
     [thingId],
   )
-  const fendles = filings.map(({ fendleId }) => fendleId)
+  const fendleIds = filings.map(({ fendleId }) => fendleId)
+  const viewers = peopleById(await readOnce(ctx.tx, viewersOfFendlesRead(fendleIds)))
+  const isPrivate = (id: FendleId) => othersThan(ctx.userId, viewers.get(id) ?? []).length === 0
+  const fendles = fendleIds.filter(isPrivate)
   const { id: noteId } = await makeNote(ctx, { content, fendles })
   await writeLink(ctx, { noteId, thingId, anchor: anchorize(content, 0, content.length) })
 }

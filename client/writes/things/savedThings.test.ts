@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
@@ -170,16 +171,20 @@ test('a product becomes a task, unless its note already has that task', async ()
   expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
 })
 
-test('a product that is on no note becomes a task with a note of its own, on its fendles', async () => {
+test('a product that is on no note becomes a task with a note of its own, on its private fendles', async () => {
   const [thingId, fendleId] = [await add('product', { name: 'Pot *4 l*' }), newId()]
-  await addRows(db, fendles, [fendleRow({ id: fendleId })])
+  const shared = newId()
+  await addRows(db, fendles, [fendleRow({ id: fendleId }), fendleRow({ id: shared })])
+  const other = { id: 'other', user_id: newId(), role: 'reader', fendle_id: shared }
+  await addRows(db, share_people, [other])
   await write(setThingFendle, { thingId, fendleId, isOn: true })
+  await write(setThingFendle, { thingId, fendleId: shared, isOn: true })
   await write(changeThingKind, { thingId, from: 'product', to: 'task' })
   const [task] = await readOnce(db, openTasksRead())
   expect(task).toMatchObject({ id: thingId, noteContent: 'Pot \\*4 l\\*', typedTask: 1 })
-  expect(await db.get(Sql`SELECT category_id FROM item_categories`)).toEqual({
-    category_id: fendleId,
-  })
+  expect(await db.getAll(Sql`SELECT category_id FROM item_categories`)).toEqual([
+    { category_id: fendleId },
+  ])
 })
 
 test('a place is saved, named and found', async () => {

@@ -52,6 +52,12 @@ test.each([
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })
 
+test('a note doesn’t move to where more people see it', () => {
+  const who = { me: nora, writer: elias }
+  const targets = moveTargets({ tree: treeOf(nora), people, from: idFrom('house'), ...who })
+  expect(targets.map(({ id }) => id)).toEqual(['attic'])
+})
+
 test('nothing moves to a fendle that one may only read', () => {
   const tree = treeOf(elias, ['attic'])
   const who = { me: elias, writer: nora }

@@ -25,8 +25,14 @@ export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendl
     people.get(id)?.some(({ userId }) => userId === letIn),
   )
   if (!top) return []
+  const viewersOf = (id: FendleId) =>
+    walkBreadcrumb(tree.byId, id).flatMap((one) =>
+      (people.get(one.id) ?? []).map(({ userId }) => userId),
+    )
+  const chosen = new Set(viewersOf(from))
   return [...subtreeIds(tree, top.id)].flatMap((id) => {
     const fendle = tree.byId.get(id)
-    return fendle && id !== from && fendle.role !== 'reader' ? fendle : []
+    const canGo = fendle && id !== from && fendle.role !== 'reader'
+    return canGo && viewersOf(id).every((userId) => chosen.has(userId)) ? fendle : []
   })
 }

@@ -95,10 +95,11 @@ async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fend
   const [from, into] = [fendle.id, to.id]
   const go = (places: { from: FendleId; to: FendleId }) =>
     client.write(moveSharedNote, { noteId, ...places })
+  const sight = await sightLine(client, [{ noteId, before: [from], after: [into] }])
   await changeWithUndo({
     change: () => go({ from, to: into }),
     undo: () => go({ from: into, to: from }),
-    did: `Moved to ${to.name}`,
+    did: sight ?? `Moved to ${to.name}`,
     failed: null,
   })
 }

@@ -1,6 +1,9 @@
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { agreeToShow } from '@fendles/app/parts/sharing/agreeToShow'
+import { readNoteOfTask } from '@fendles/client/reads/sharing/libraryChanges'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
@@ -29,15 +32,21 @@ export function useAddSubtask() {
     )
 }
 
-/** Makes a note of the task's checklist. */
+/** Makes a note of the task's checklist. There is no undo, so it asks first if others would see it. */
 export function useConvertToNote() {
   const client = useClient()
+  async function convert(taskId: ThingId): Promise<void> {
+    const change = await readNoteOfTask(client.db, taskId)
+    await agreeToShow(client, { change, confirm: 'Make a note' })
+    await client.write(convertToNote, taskId)
+  }
   return (taskId: ThingId) =>
-    succeedsOrTells(
-      client.write(convertToNote, taskId),
-      failure({ verb: 'make', object: 'a note of that task' }),
+    succeedsOrTells(convert(taskId), (error) =>
+      error instanceof KeptPrivateError ? error.message : NOT_MADE,
     )
 }
+
+const NOT_MADE = failure({ verb: 'make', object: 'a note of that task' })
 
 export function useMoveTaskToNote() {
   const client = useClient()
