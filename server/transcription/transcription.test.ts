@@ -53,17 +53,19 @@ const SAID = {
   ],
 }
 
-type Live = Partial<Pick<Parameters<typeof saveRecording>[1], 'liveWords' | 'liveWordsEndMs'>>
+type Live = Partial<Pick<Parameters<typeof saveRecording>[1], 'liveWords' | 'liveWordsEndMs'>> & {
+  content?: string
+}
 
 /** A phone that recorded two seconds into a note. Gives what the server then has of them. */
-async function record(sound: Int16Array<ArrayBuffer>, live: Live = {}) {
+async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...live }: Live = {}) {
   const phone = await openTestDevice(server, anna, newId())
   const recordingId = newId()
   const byteSize = 44 + sound.byteLength
   await phone.files.write(soundPath(recordingId), wavHeader(byteSize))
   await phone.files.write(soundPath(recordingId), new Uint8Array(sound.buffer), 44)
   const noteId = await phone.write(async (ctx) => {
-    const { id } = await makeNote(ctx, { content: 'Market' })
+    const { id } = await makeNote(ctx, { content })
     await saveRecording(ctx, {
       recordingId,
       noteId: id,
@@ -110,6 +112,12 @@ test.each([
     'a part was',
     { liveWords: 'some', liveWordsEndMs: 900 },
     'Market\n\nthen pears.',
+    ['rest_added'],
+  ],
+  [
+    'a part was, nobody knows until when',
+    { liveWords: 'some', content: 'Market\n\nBuy plums, then' },
+    'Market\n\nBuy plums, then\n\npears.',
     ['rest_added'],
   ],
   ['all of it was', { liveWords: 'all' }, 'Market', []],
@@ -237,10 +245,12 @@ test.each([
 
 test('spoken words are tidied by a model, or not at all', async () => {
   await start({ ai: provider.settings })
-  provider.answer = (material) => ({ text: material === 'um buy plums' ? 'Buy plums.' : '' })
-  const tidy = () =>
-    anna.ask(paths.note.tidySpeech, { method: 'POST', body: { text: 'um buy plums' } })
+  provider.answer = (material) => ({ text: material.replaceAll('um buy', 'Buy') })
+  const tidy = (text = 'um buy plums.') =>
+    anna.ask(paths.note.tidySpeech, { method: 'POST', body: { text } })
   expect(await (await tidy()).json()).toEqual({ text: 'Buy plums.' })
+  const talk = (words: string) => Array(1000).fill(words).join(' ')
+  expect(await (await tidy(talk('um buy plums.'))).json()).toEqual({ text: talk('Buy plums.') })
   await server.stop()
   await start({ ai: null })
   expect((await tidy()).status).toBe(501)

@@ -39,6 +39,7 @@ export function createNoteRecorder() {
   const { subscribe, tell } = createListeners()
   let running: Running | null = null
   let tidying: Tidying = null
+  let improving = 0
 
   function follow(recording: Running): void {
     const { voice, transcript } = recording
@@ -80,8 +81,11 @@ export function createNoteRecorder() {
 
   async function improve(heard: string, transcript: TranscriptWriter): Promise<void> {
     if (heard === '') return
+    improving++
     setTidying('under way')
-    setTidying((await tidy(heard, transcript)) ? 'done' : null)
+    const isDone = await tidy(heard, transcript)
+    improving--
+    if (improving === 0) setTidying(isDone ? 'done' : null)
   }
 
   function setTidying(next: Tidying): void {
@@ -138,13 +142,15 @@ export function createNoteRecorder() {
   }
 }
 
-/** People say "um", and no commas. What comes back takes the place of what was heard. */
+/**
+ * People say "um", and no commas. What comes back takes the place of what was heard, unless the person
+ * has changed that.
+ */
 async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolean> {
   try {
     const { text } = await api.tidySpeech(heard)
     if (text.trim() === '') throw new Error('The answer is empty.')
-    transcript.finish(text.trim())
-    return true
+    return transcript.finish(text.trim())
   } catch (error) {
     // Without a model nobody expects it.
     const isExpected = error instanceof ApiError && error.status === 501

@@ -37,6 +37,41 @@ test('what the person writes meanwhile stays', () => {
   expect(body.toString()).toBe('Today: Buy ripe plums. And pears.\n\nP.S.')
 })
 
+test.each([
+  [
+    'Remember to buy plu',
+    3,
+    'Remember to buy plums and pears.',
+    'RemXXember to buy plums and pears.',
+  ],
+  [
+    'Remember to buy plu',
+    18,
+    'Remember to buy plums and pears.',
+    'Remember to buy plXXu and pears.',
+  ],
+  ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
+])('who changes %s at %i while speaking has all words once', (early, at, heard, shown) => {
+  const { body, spoken, hear } = noteOf('')
+  hear('', early)
+  body.insert(at, 'XX')
+  hear('', heard.slice(0, -1))
+  expect(hear(heard)).toBe(shown)
+  expect(spoken.finish('Better words.')).toBe(false)
+  expect(body.toString()).toBe(shown)
+})
+
+test('two recordings after each other both get their better words', () => {
+  const { body, spoken: first, hear } = noteOf('Market')
+  hear('first thing')
+  first.finish('first thing')
+  const second = createTranscriptWriter(body)
+  second.show({ ...NOTHING_HEARD, settled: 'um second thing' })
+  expect(first.finish('First thing.')).toBe(true)
+  expect(second.finish('Second thing.')).toBe(true)
+  expect(body.toString()).toBe('Market\n\nFirst thing.\n\nSecond thing.')
+})
+
 test('a thrown-away recording takes its words along', () => {
   const { body, spoken, hear } = noteOf('Market')
   hear('Buy plums.', 'and')
