@@ -199,6 +199,13 @@ test('what is new on a page comes in, and what the person changed stays', async 
   // The page has nothing new.
   expect(await readAgain(id)).toMatchObject({ status: 'ready', issues: [] })
   expect(shown(id).versions).toHaveLength(3)
+  const name = 'Grandma’s soup'
+  await anna.push({ entity: 'entity', entityId: id, payload: { name } })
+  for (const lemons of ['3 lemons', '4 lemons']) {
+    publish({ ...SOUP, recipeIngredient: ['300 g red lentils', '3 onions, chopped', lemons] })
+    await readAgain(id)
+    expect(anna.rows.find(things, id)?.name).toBe(name)
+  }
   // Most of it is behind a wall now.
   publish({ ...SOUP, recipeInstructions: [], recipeIngredient: ['300 g red lentils'] })
   const less = await readAgain(id)

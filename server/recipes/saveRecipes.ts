@@ -95,8 +95,9 @@ export function saveInto(
   const before = rows.find(things, recipeId)
   if (!before) throw new Error('A recipe is gone while it is read.')
   const lastId = origin?.version_id ?? null
-  // What somebody has named keeps that name.
-  const isNamedBySource = lastId !== null && titleOf(rows, lastId) === before.name
+  // What somebody has named keeps that name, which the last version may have taken over.
+  const isNamedBySource =
+    before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
   const name = isNamedBySource ? recipe.name : before.name
   const reading = { noteId: note.id, recipe: { ...recipe, name }, lastId }
   const added = addVersion(context, before, reading)
