@@ -1,4 +1,4 @@
-import { namedBy, plainName } from '../recipes/amounts/namedBy'
+import { namedBy, onlyDescribes, plainName } from '../recipes/amounts/namedBy'
 
 /** In the order in which one walks past them in most shops, each with what stands there. */
 const AISLES = {
@@ -116,6 +116,15 @@ export function usualAisle({ name, unit }: { name: string; unit: string | null }
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }
 
+/** Where the name ends, and something else is said about it. */
+const REMARK = /[,;(]|\s(?:for|to)\s/i
+
+/** Whether somebody would miss words if a line were called by the thing alone: "milk for Anna". */
+export function saysMore(name: string): boolean {
+  const remark = name.search(REMARK)
+  return remark !== -1 && !onlyDescribes(name.slice(remark))
+}
+
 const SIZES = new Set(['large', 'medium', 'small', 'big'])
 
 /**
@@ -123,7 +132,7 @@ const SIZES = new Set(['large', 'medium', 'small', 'big'])
  * else is said of it may make it something else: nobody wants ground beef for a roast.
  */
 export function nameToBuy(name: string): string {
-  const [start = ''] = name.slice(0, LONGEST_NAME).split(/[,;(]|\s(?:for|to)\s/i)
+  const [start = ''] = name.slice(0, LONGEST_NAME).split(REMARK)
   const words = plainName(start)
     .split(' ')
     .filter((word) => !SIZES.has(word))

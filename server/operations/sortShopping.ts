@@ -7,7 +7,7 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import { type Aisle, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
+import { type Aisle, nameToBuy, saysMore, usualAisle } from '@fendles/core/shopping/aisles'
 import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -69,13 +69,18 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
     rows.update(shopping_sources, source.id, { ...changes, updated_at: now })
   }
 
-  /** What is ticked is bought: what comes later is needed on top of it. */
+  /**
+   * What is ticked is bought: what comes later is needed on top of it. And a name that says more than what
+   * to buy would be gone from the list among others.
+   */
   function takesMore(line: Line): boolean {
+    const isOwn = ({ kept_apart, shopping_recipe_id }: Source) =>
+      kept_apart === 1 || (shopping_recipe_id === null && saysMore(line.name))
     return (
       lines.has(line.id) &&
       line.ticked_at === null &&
       line.amount_by_person === null &&
-      !sourcesOf.get(line.id)?.some((source) => source.kept_apart === 1)
+      !sourcesOf.get(line.id)?.some(isOwn)
     )
   }
 
@@ -146,9 +151,11 @@ function readSource(source: Source): { name: string | null; amount: Amount | nul
     return { name: null, amount }
   }
   const read = readIngredient({ text, group: null }, 'metric')
-  return read.amount.text === ''
-    ? { name: null, amount: null }
-    : { name: read.text, amount: read.amount }
+  // With further numbers it is several things at once, or one that the first says nothing about.
+  const isOneThing = !/\d/.test(read.preparation ?? '') && !read.optional
+  if (read.amount.text === '' || !isOneThing) return { name: null, amount: null }
+  const name = [read.text, read.preparation].filter((words) => words !== null).join(', ')
+  return { name, amount: read.amount }
 }
 
 function amountOf(stored: string | null): Amount | null {

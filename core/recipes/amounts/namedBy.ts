@@ -13,6 +13,9 @@ const DESCRIBING = wordSet(`
 const PARTS = wordSet(`
   clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
 
+/** No name that anybody looks up has more words. Without a limit, a long line takes minutes. */
+const MOST_WORDS = 8
+
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
 function wordSet(words: string): ReadonlySet<string> {
@@ -26,6 +29,11 @@ export function plainName(name: string): string {
     .join(' ')
 }
 
+/** Whether words leave a food the same, as in "onions, finely sliced". */
+export function onlyDescribes(words: string): boolean {
+  return wordsOf(words).every((word) => DESCRIBING.has(word))
+}
+
 /**
  * What a line of a recipe names. English says it last, so the longest name at the end of the line counts:
  * "peanut butter" is no butter. `isExact` is false if words before it may make something else of it.
@@ -37,7 +45,7 @@ export function namedBy<Named>(
   const [start = ''] = line.split(NAME_ENDS)
   const words = plainName(start).split(' ')
   while (words.length > 0) {
-    for (const index of words.keys()) {
+    for (let index = Math.max(0, words.length - MOST_WORDS); index < words.length; index++) {
       const named = names.get(words.slice(index).join(' '))
       if (named === undefined) continue
       return { named, isExact: words.slice(0, index).every((word) => DESCRIBING.has(word)) }

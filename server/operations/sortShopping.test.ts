@@ -1,0 +1,43 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { shopping_lines, shopping_sources } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { sortShopping } from './sortShopping'
+import { openTestAccount } from './testAccount'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+test.each([
+  [['2 onions', 'Onions, sliced'], ['onions']],
+  [
+    ['onions', '2 onions, 3 carrots, milk'],
+    ['onions', '2 onions, 3 carrots, milk'],
+  ],
+  [
+    ['onions', 'onions, carrots, milk'],
+    ['onions', 'onions, carrots, milk'],
+  ],
+  [
+    ['milk', '1 milk for Anna'],
+    ['milk', 'milk for Anna'],
+  ],
+  [['1 present, for Tove’s birthday'], ['present, for Tove’s birthday']],
+  [['500 g chicken, boneless'], ['chicken, boneless']],
+])('of %j typed, all words stay on the list', async (typed, shown) => {
+  const { rows, userId } = await openTestAccount(server)
+  typed.forEach((text, index) => {
+    const lineId = newId()
+    const own = { user_id: userId, created_at: `2026-01-01T10:00:0${index}.000000Z` }
+    const times = { ...own, updated_at: own.created_at }
+    rows.insert(shopping_lines, { id: lineId, name: text, ...times })
+    rows.insert(shopping_sources, { id: newId(), line_id: lineId, original_text: text, ...times })
+  })
+  sortShopping(rows, '2026-01-01T10:01:00.000000Z')
+  const lines = rows.where(shopping_lines, Sql`"deleted_at" IS NULL`)
+  expect(lines.map(({ name }) => name).sort()).toEqual(shown.toSorted())
+})
