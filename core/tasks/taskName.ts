@@ -1,3 +1,4 @@
+import { collapseWhitespace } from '../ids/textFolding'
 import { stripInlineMarkdown } from '../note-text/plainText'
 import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
 import { cutText } from '../values/cutText'
@@ -11,7 +12,7 @@ export const TASK_NAME_FALLBACK = 'Task'
 export const CLOSING_COLONS = /(?<!:):+$/
 
 const BOX = /^(?:\[[ xX]\]|[☐☑✓✔])\s*/
-const MARKER = /^(?:#{1,6}(?:\s+|$)|>\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+)/
+const MARKER = /^(?:#{1,6}(?:\s+|$)|>+\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+)/
 
 /** The words of a line as a task name, without markers and markup; null when none remain. */
 export function cleanTaskName(text: string): string | null {
@@ -25,6 +26,11 @@ export function cleanTaskName(text: string): string | null {
 /** The words of a line as a task name, cut to the length that a task can hold. */
 export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
+}
+
+/** All that somebody typed as a task, without a box or another marker before it; null without words. */
+export function typedTaskWords(text: string): string | null {
+  return collapseWhitespace(withoutMarkers(text.trim())) || null
 }
 
 /** The task name of words that already are without markup. */

@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { planDayChoice } from '@fendles/core/tasks/planDayChoice'
+import { titleCommit } from '@fendles/core/tasks/titleCommit'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, thingRow } from '../../database/testRows'
@@ -116,6 +117,20 @@ test.each([
   const list = await db.get<{ name: string }>(Sql`SELECT name FROM entities WHERE id = ?`, [listId])
   expect(await tasks()).toContain(`${list?.name} > Buy a map in ${after}`)
   await expect(write(addTaskToNote, { noteId, name: ' ' })).rejects.toThrow('Type a task')
+})
+
+test('of a long task all words are kept: in the note, or else in the name', async () => {
+  const words = `${'Ask the neighbours '.repeat(12)}on 0701234567 before Friday:`
+  const noteId = await note('Trip\n\n- [ ] Tent')
+  await write(checklistForNewNote, noteId)
+  const taskId = await write(addTaskToNote, { noteId, name: words })
+  const text = await db.get<{ content: string }>(Sql`SELECT content FROM items`)
+  expect(text?.content).toBe(`Trip\n\n- [ ] Tent\n- [ ] ${words}`)
+
+  const subtask = await write(addSubtask, { taskId: idFrom(taskId ?? ''), name: words })
+  const named = await db.get(Sql`SELECT name FROM entities WHERE id = ?`, [subtask])
+  expect(named).toEqual({ name: words })
+  expect(titleCommit(words, `${words}!`)).toEqual({ kind: 'rename', name: `${words}!` })
 })
 
 test('found tasks leave a note and come back, but for those of the person', async () => {

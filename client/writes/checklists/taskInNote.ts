@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
-import { taskNameOfWords } from '@fendles/core/tasks/taskName'
+import { typedTaskWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { liveNoteText } from '../note-document/liveNoteText'
@@ -20,11 +20,11 @@ export async function addTaskToNote(
   ctx: WriteContext,
   { noteId, name: wantedName }: { noteId: NoteId; name: string },
 ): Promise<string | null> {
-  const name = taskNameOfWords(wantedName)
-  if (name === null) throw new TaskRuleError('Type a task to add one.')
+  const words = typedTaskWords(wantedName)
+  if (words === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveNoteText(ctx.tx, noteId)
   if (base === null) throw noNote()
-  await changeNoteText(ctx, { noteId, content: withTaskLine(base, name), base })
+  await changeNoteText(ctx, { noteId, content: withTaskLine(base, words), base })
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
@@ -34,15 +34,13 @@ export async function addTaskToNote(
   return made?.listId ?? null
 }
 
-function withTaskLine(text: string, wantedName: string): string {
+function withTaskLine(text: string, words: string): string {
   const last = boxLinesOf(text).at(-1)
-  if (!last) return withTextAtEnd(text, `- [ ] ${wantedName}`)
+  if (!last) return withTextAtEnd(text, `- [ ] ${words}`)
   const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
   // Enter at the end of a list leaves an empty box behind.
   const isFree = last.words === '' && !last.ticked
-  return isFree
-    ? `${before.trimEnd()} ${wantedName}${after}`
-    : `${before}\n- [ ] ${wantedName}${after}`
+  return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
 }
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }

@@ -2,7 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { checklistTaskName } from '@fendles/core/tasks/taskName'
+import { typedTaskWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryReader } from '../../database/port'
 import { chosenNoteIdSql } from '../../reads/taskConditions'
@@ -19,7 +19,8 @@ export async function addSubtask(
 ): Promise<ThingId> {
   const parent = await liveTask(ctx.tx, taskId)
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
-  const name = checklistTaskName(wantedName)
+  // Nothing else holds its words, so however many there are, they are its name.
+  const name = typedTaskWords(wantedName)
   if (name === null) throw new TaskRuleError('A subtask needs some words.')
   return insertTask(ctx, { name, parentId: taskId })
 }

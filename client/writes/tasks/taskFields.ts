@@ -1,6 +1,5 @@
 import { storedInstant } from '@fendles/core/dates/isoInstant'
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -18,7 +17,6 @@ export async function renameTask(
 ): Promise<string> {
   const name = text.trim()
   if (name === '') throw new TaskRuleError('A name cannot be blank.')
-  if (name.length > NAME_MAX_LENGTH) throw new TaskRuleError('That name is too long.')
   const task = await liveTask(ctx.tx, taskId)
   if (name === task.name) return name
   await changeField(ctx, task, { columns: { name, name_status: 'corrected' }, field: { name } })

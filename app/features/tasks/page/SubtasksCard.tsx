@@ -19,23 +19,22 @@ export function SubtasksCard({ task, lines }: Props) {
   const convert = useConvertToNote()
   const addSubtask = useAddSubtask()
   const isOnlyNote = note !== null && lines.length === 0
+  const offersNote = offersConvertToNote(lines.length) && canBecomeNote(lines)
   return (
     <TaskSection title="Subtasks">
       {lines.map((line) => (
         <SubtaskLine key={line.key} line={line} taskName={task.text} />
       ))}
-      {!isOnlyNote &&
-        (offersConvertToNote(lines.length) && canBecomeNote(lines) ? (
-          <ConvertOffer count={lines.length} onConvert={() => convert(task.id)} />
-        ) : (
-          <AddTaskLine
-            label="Add a subtask"
-            editOf={(text) => ({ kind: 'new subtask', id: task.id, text })}
-            onAdd={(name) => addSubtask(task.id, name)}
-            last={note === null}
-            testID="add-subtask"
-          />
-        ))}
+      {!isOnlyNote && (
+        <AddTaskLine
+          label="Add a subtask"
+          editOf={(text) => ({ kind: 'new subtask', id: task.id, text })}
+          onAdd={(name) => addSubtask(task.id, name)}
+          last={note === null && !offersNote}
+          testID="add-subtask"
+        />
+      )}
+      {offersNote && <ConvertOffer count={lines.length} onConvert={() => convert(task.id)} />}
       {note && <ConvertedInto note={note} onOpen={() => openNote(note.noteId)} />}
     </TaskSection>
   )
