@@ -6,6 +6,12 @@ import { readDeviceStatesWithPrefix } from '../database/clientState'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
+  type DraftRecording,
+  readUnfinishedNote,
+  UnreadableDraftError,
+  writeUnfinishedNote,
+} from '../writes/notes/unfinishedNote'
+import {
   forgetRecordingDraft,
   RECORDING_DRAFT_PREFIX,
   type RecordingDraft,
@@ -18,7 +24,7 @@ import { isMadeHere } from './madeFiles'
 
 type LeftSound = RecordingDraft & { recordingId: string; byteSize: number }
 
-/** Saves what was being recorded when the app ended: in its note, or as a note of its own. */
+/** Saves what was being recorded when the app ended: in its note or draft, or as a note of its own. */
 export async function recoverSounds({
   db,
   files,
@@ -40,8 +46,8 @@ export async function recoverSounds({
   }
 }
 
-async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void> {
-  const { recordingId, byteSize } = sound
+async function saveLeftSound(ctx: WriteContext, left: LeftSound): Promise<void> {
+  const { recordingId, byteSize, noteId, recordedAt } = left
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // Of sounds from an older library, only the download tells whether they were saved.
@@ -49,16 +55,39 @@ async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void>
     await addSound(ctx, { ...known, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
   }
+  const recording: DraftRecording = {
+    recordingId,
+    recordedAt,
+    byteSize,
+    durationMs: wavDurationMs(byteSize),
+    peaks: null,
+    // They came into the note as they were spoken. Which did, the server finds there.
+    liveWords: 'some',
+    liveWordsEndMs: null,
+  }
+  if (await addToDraft(ctx, noteId, recording)) return
   const own = Sql`SELECT id FROM items WHERE id = ? AND deleted_at IS NULL`
   const note =
-    (await ctx.tx.get<{ id: NoteId }>(own, [sound.noteId])) ??
+    (await ctx.tx.get<{ id: NoteId }>(own, [noteId])) ??
     (await makeNote(ctx, { content: ' ', source: 'voice' }))
-  await saveRecording(ctx, {
-    ...sound,
-    noteId: note.id,
-    durationMs: wavDurationMs(sound.byteSize),
-    peaks: null,
-    liveWords: 'none',
-    liveWordsEndMs: null,
-  })
+  await saveRecording(ctx, { ...recording, noteId: note.id })
+}
+
+/** False for what wasn't said into the unfinished note. */
+async function addToDraft(
+  ctx: WriteContext,
+  noteId: NoteId,
+  recording: DraftRecording,
+): Promise<boolean> {
+  const unfinished = await readUnfinishedNote(ctx.tx).catch(noneIfUnreadable)
+  if (unfinished?.noteId !== noteId) return false
+  const recordings = [...unfinished.recordings, recording]
+  await writeUnfinishedNote(ctx, { ...unfinished, recordings })
+  await forgetRecordingDraft(ctx, recording.recordingId)
+  return true
+}
+
+function noneIfUnreadable(error: unknown): null {
+  if (error instanceof UnreadableDraftError) return null
+  throw error
 }

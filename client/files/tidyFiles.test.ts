@@ -18,7 +18,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { addRows, noteRow, rowTimes, thingRow, waitingFileRow } from '../database/testRows'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
+import { openNoteDraft } from '../note-text/noteDraft'
 import { files_to_send } from '../schema/deviceTables'
+import { readUnfinishedNote } from '../writes/notes/unfinishedNote'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import type { LibraryFiles } from './libraryFiles'
 import { recoverSounds } from './recoverSounds'
@@ -118,6 +120,22 @@ test('an archive of the library stays for a day', async () => {
     remove: async (path) => void removed.push(path),
   })
   expect(removed).toEqual([archivePath('library', 'yesterday.zip')])
+})
+
+test('a recording that a crash cut off in a new note stays with it, also while that is open', async () => {
+  const draft = await openNoteDraft(client)
+  draft.doc.getText('body').insert(0, 'Call Anna')
+  await draft.flushLocal()
+  const recordingId = newId()
+  await client.write(beginRecording, { recordingId, noteId: draft.noteId, recordedAt })
+  await earlier.write(soundPath(recordingId), wavHeader())
+  await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
+  await recoverSounds(client)
+  draft.doc.getText('body').insert(0, 'Today: ')
+  await draft.flushLocal()
+  const unfinished = await readUnfinishedNote(client.db)
+  expect(unfinished).toMatchObject({ body: 'Today: Call Anna', recordings: [{ recordingId }] })
+  expect(await client.db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
 test('a recording that a crash cut off is saved in its note, or in one of its own', async () => {

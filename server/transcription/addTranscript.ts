@@ -7,6 +7,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { z } from 'zod'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
+import { lengthHeardLive } from './heardLive'
 
 /**
  * Puts the words of a recording into its note that the phone didn't hear live. Once: after that they
@@ -17,8 +18,9 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   if (!recording?.transcript_text || recording.text_step_at !== null) return
   rows.update(recordings, recordingId, { text_step_at: now })
   const note = currentNote(rows, recording.item_id, now)
-  const spoken = missingTranscript(recording)
-  if (note?.deleted_at !== null || spoken === '') return
+  if (note?.deleted_at !== null) return
+  const spoken = missingTranscript(recording, note.content)
+  if (spoken === '') return
 
   const before = note.content
   const after = appendSpoken(before, spoken)
@@ -31,7 +33,7 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
     id: newId(),
     item_id: note.id,
     recording_id: recordingId,
-    kind: recording.live_words === 'none' ? 'words_added' : 'rest_added',
+    kind: spoken === recording.transcript_text?.trim() ? 'words_added' : 'rest_added',
     before_content: before,
     after_content: after,
     created_at: now,
@@ -39,15 +41,27 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   })
 }
 
-function missingTranscript(recording: StoredRow<typeof recordings>): string {
-  if (recording.live_words === 'all') return ''
-  if (recording.live_words === 'none') return recording.transcript_text ?? ''
+/** What the note lacks of the words. */
+function missingTranscript(recording: StoredRow<typeof recordings>, note: string): string {
+  const { live_words: live, live_words_end_ms: heardUntilMs } = recording
+  const transcript = recording.transcript_text ?? ''
+  if (live === 'all') return ''
+  if (live === 'none') return transcript
   const words = z.array(recordingWordSchema).parse(JSON.parse(recording.transcript_words ?? '[]'))
-  const heardUntil = (recording.live_words_end_ms ?? 0) / 1000
-  const first = words.findIndex((word) => isWord(word) && word.start >= heardUntil)
-  if (first < 0) return ''
-  const rest = words.slice(first).map(({ text }) => text)
-  return rest.join('').trim()
+  // Not every model tells when a word was said.
+  const whole = words.length > 0 ? words.map(({ text }) => text).join('') : transcript
+  const byTime = heardUntilMs === null ? 0 : lengthUntil(words, heardUntilMs / 1000)
+  const known = Math.max(byTime, lengthHeardLive(whole, note))
+  return whole
+    .slice(known)
+    .replace(/^[\s,.;:!?…、。！？]+/, '')
+    .trimEnd()
+}
+
+function lengthUntil(words: readonly RecordingWord[], seconds: number): number {
+  const first = words.findIndex((word) => isWord(word) && word.start >= seconds)
+  const until = first < 0 ? words : words.slice(0, first)
+  return until.reduce((length, { text }) => length + text.length, 0)
 }
 
 const isWord = ({ type }: RecordingWord) => type === undefined

@@ -1,0 +1,78 @@
+import { UNSPACED_SCRIPTS } from '@fendles/core/values/unspacedScripts'
+
+/** Scripts without spaces are compared letter by letter. */
+const WORD = new RegExp(
+  `[${UNSPACED_SCRIPTS}]|(?:(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{M}\\p{N}])+`,
+  'gu',
+)
+
+/** So many words in a row may be others than in the note. */
+const MOST_CHANGED = 8
+/** Fewer may begin any paragraph. */
+const FEWEST = 3
+
+type Word = { text: string; end: number; beginsParagraph: boolean }
+
+/**
+ * How far the words of a recording stand in its note already: they came there as they were spoken, as a
+ * paragraph of their own, until the line was lost or the app ended. Since then somebody may have
+ * corrected them, and what is heard in the whole differs a little.
+ */
+export function lengthHeardLive(transcript: string, note: string): number {
+  const spoken = wordsOf(transcript)
+  const written = wordsOf(note)
+  const lengths = written.map(({ beginsParagraph }, at) =>
+    beginsParagraph ? wordsInCommon(spoken, written, at) : 0,
+  )
+  const count = lengths.reduce((most, length) => Math.max(most, length), 0)
+  return spoken[count - 1]?.end ?? 0
+}
+
+/** How many of the spoken words stand in the note from this one on. */
+function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start: number): number {
+  let common = 0
+  let heard = 0
+  let at = start
+  for (let next = 0; next < spoken.length && at < written.length; next++, at++) {
+    const step = stepToCommon(spoken, written, { next, at })
+    if (!step) break
+    next += step.spoken
+    at += step.written
+    common++
+    heard = next + 1
+  }
+  const isAll = common === spoken.length
+  return (common >= FEWEST && 2 * common > heard) || isAll ? heard : 0
+}
+
+function stepToCommon(
+  spoken: readonly Word[],
+  written: readonly Word[],
+  { next, at }: { next: number; at: number },
+): { spoken: number; written: number } | null {
+  const isSame = (bySpoken: number, byWritten: number) =>
+    spoken[next + bySpoken]?.text === written[at + byWritten]?.text
+  if (isSame(0, 0)) return { spoken: 0, written: 0 }
+  for (let distance = 1; distance <= 2 * MOST_CHANGED; distance++) {
+    for (let bySpoken = 0; bySpoken <= distance; bySpoken++) {
+      const byWritten = distance - bySpoken
+      if (bySpoken > MOST_CHANGED || byWritten > MOST_CHANGED) continue
+      if (!spoken[next + bySpoken] || !isSame(bySpoken, byWritten)) continue
+      // Within a paragraph, one word alone may be there by chance.
+      const isLast = written[at + byWritten + 1]?.beginsParagraph ?? true
+      if (isLast || isSame(bySpoken + 1, byWritten + 1)) {
+        return { spoken: bySpoken, written: byWritten }
+      }
+    }
+  }
+  return null
+}
+
+function wordsOf(text: string): Word[] {
+  let last = 0
+  return [...text.matchAll(WORD)].map(({ 0: word, index }) => {
+    const beginsParagraph = last === 0 || text.slice(last, index).includes('\n')
+    last = index + word.length
+    return { text: word.toLowerCase(), end: last, beginsParagraph }
+  })
+}
