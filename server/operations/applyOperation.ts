@@ -28,6 +28,7 @@ import { applyRecording } from './recordingOperations'
 import { applyShareCapture } from './shareCaptures'
 import { applyShoppingChange } from './shoppingOperations'
 import { applyTaskAction } from './taskActions'
+import { bringBackChanged, noteThingChanged } from './thingChanges'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
@@ -37,6 +38,13 @@ const LONGEST_CHANGE = 1_000_000
 /** Does what a device did to its own library to the account's rows here. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
   refuseTooLong(op)
+  bringBackChanged(context, op)
+  const outcome = outcomeOf(context, op)
+  noteThingChanged(context, op)
+  return outcome
+}
+
+function outcomeOf(context: OperationContext, op: OutboxOp): Outcome {
   switch (op.entity) {
     case 'item':
       return applyNote(context, op)

@@ -91,7 +91,7 @@ test('a note takes along what only it has, and brings it back', async () => {
     noteOp(other ?? '', { content: 'Other', source: 'text' }),
     noteOp(subNote ?? '', { content: 'Part', source: 'text', parentItemId: id }),
     ...[ownTask, sharedTask, deletedTask].flatMap((task = newId()) => [
-      thingOp(task, { name: task, kind: 'task' }),
+      thingOp(task, { name: task, kind: 'task' }, { clientUpdatedAt: minutesFromNow(-2) }),
       link(id, task),
     ]),
     link(other, sharedTask),

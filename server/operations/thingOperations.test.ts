@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { testTimeMade } from '@fendles/core/recipes/records/testRecords'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -6,7 +7,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
-import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
+import {
+  minutesFromNow,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+  thingOp,
+} from './testAccount'
 
 let server: TestServer
 let anna: TestAccount
@@ -49,6 +57,65 @@ test.each([
   expect(await anna.outcomes(change)).toEqual([outcome])
   expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
   expect(anna.rows.where(thingFilings, Sql`"deleted_at" IS NULL`)).toHaveLength(isBack ? 1 : 0)
+})
+
+const day = { dueOn: '2026-05-01', expectedFields: { dueOn: null } }
+const typed = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
+
+test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]>([
+  ['a new name', 'place', { payload: { name: 'Bar' } }, true],
+  ['a mark', 'place', { payload: { state: 'visited' } }, true],
+  ['a typed detail', 'event', { payload: typed }, true],
+  ['a detail from the calendar', 'event in a calendar', { payload: typed }, false],
+  ['a day', 'task', { payload: day }, true],
+  ['a tick', 'task', { payload: { state: 'done' } }, false],
+  ['a place on a list', 'task', { payload: { listSortKey: 'manual:1' } }, false],
+  ['another fendle', 'event', { entity: 'entity_category' }, true],
+  ['its restore', 'place', {}, true],
+])('a thing is kept by what came after its delete, whichever arrives first: %s', async (...row) => {
+  const [_what, kind, change, isKept] = row
+  const filed = { categoryId: anna.inboxId }
+  const outcomes = [0, 1].map(async (deleteFirst) => {
+    const thing = newId()
+    const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+    await anna.push(thingOp(thing, { name: 'Cafe', kind: kind.split(' ')[0] }, at(-9)))
+    if (kind.includes('calendar')) {
+      const localId = { local_table: 'entities', local_id: thing, connection_id: 'phone' }
+      const times = { created_at: minutesFromNow(-9), updated_at: minutesFromNow(-9) }
+      anna.rows.insert(synced_records, { id: newId(), ...localId, ...times })
+    }
+    const payload = change.entity ? filed : {}
+    const later = thingOp(thing, payload, { ...change, ...at(-3) })
+    const gone = thingOp(thing, {}, { op: 'delete', ...at(-6) })
+    await anna.push(...(deleteFirst ? [gone, later] : [later, gone]))
+    return anna.rows.find(things, thing)?.deleted_at === null
+  })
+  expect(await Promise.all(outcomes)).toEqual([isKept, isKept])
+})
+
+test('a recipe is kept by a later correction, and a list by a change of one line', async () => {
+  const [recipe, list, line, other] = [newId(), newId(), newId(), newId()]
+  const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+  const remove = (thing: string) => thingOp(thing, {}, { op: 'delete', ...at(-6) })
+  const task = { kind: 'task', name: 'Party' }
+  await anna.push(
+    thingOp(recipe, { name: 'Soup', kind: 'recipe' }, at(-9)),
+    thingOp(list, task, at(-9)),
+    thingOp(line, { ...task, parentEntityId: list }, at(-9)),
+    thingOp(other, { ...task, parentEntityId: list }, at(-9)),
+  )
+  const content = testTimeMade({ note: 'Too dry' })
+  const payload = { recipeId: recipe, expectedRevision: 0, content }
+  const changes = [
+    { entity: 'recipe_record', entityId: newId(), payload, ...at(-3) },
+    thingOp(line, { name: 'Balloons' }, at(-3)),
+  ]
+  const all = [recipe, list, line, other]
+  const live = () => anna.rows.findAll(things, all).filter((row) => row.deleted_at === null)
+  await anna.push(...[line, other, list, recipe].map(remove), ...changes)
+  expect(live()).toHaveLength(4)
+  await anna.push(...[line, other, list, recipe].map(remove))
+  expect(live()).toHaveLength(4)
 })
 
 test('a task that two devices ticked is no conflict', async () => {

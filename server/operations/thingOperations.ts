@@ -21,7 +21,8 @@ import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { settleDetails } from './settleDetails'
 import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
-import { deleteThing, restoreThing } from './thingDeletion'
+import { isChangedSince } from './thingChanges'
+import { deleteThing, restoreThing, restoreThings } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
 import { settleTimesMade } from './timesMade'
@@ -29,15 +30,12 @@ import { settleTimesMade } from './timesMade'
 type ThingOp = OpOf<'entity'>
 
 export function applyThing(context: OperationContext, op: ThingOp): Outcome {
-  const { rows, madeAt } = context
+  const { rows } = context
   if (op.op === 'upsert' && op.payload.seriesTimes) {
     return addDate(context, op.entityId, op.payload, op.payload.seriesTimes)
   }
   const thing = rows.find(things, op.entityId)
-  if (op.op === 'delete') {
-    if (thing?.deleted_at === null) deleteThing(context, thing.id)
-    return APPLIED
-  }
+  if (op.op === 'delete') return thing ? applyDelete(context, thing, op) : APPLIED
   const { payload } = op
   if (!thing && payload.kind !== undefined) {
     createThing(context, op.entityId, { ...payload, kind: payload.kind })
@@ -46,14 +44,10 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   const found = thing ?? thingOf(rows, op.entityId)
   if (found.deleted_at !== null) {
-    // A checklist line that comes back takes its deleted task along. A device that expects to find
-    // the thing, or changed it before the delete, only hasn't heard of the delete.
-    const expectsIt = payload.expectedFields !== undefined || payload.listSortKey !== undefined
-    const isUnaware = expectsIt || found.deleted_at > madeAt
-    if (isUnaware && Object.keys(payload).length > 0) {
-      // The line may have been moved where this change was made. Then the task comes back with it.
-      if (!wentWithLine(rows, found)) return STALE
-    } else restoreThing(context, found.id)
+    // What is left was made before the delete, or changes nothing that would bring the thing back. The
+    // line of a task may have been moved where this was done: then the task comes back with it.
+    if (Object.keys(payload).length === 0) restoreThing(context, found.id)
+    else if (!wentWithLine(rows, found)) return STALE
   }
   const change = settleDetails(found, settleTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
@@ -62,6 +56,22 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (payload.overridden) catchUpWithSeries(context, found.id)
   followSeries(context, found.id, found)
   return APPLIED
+}
+
+/** A task goes with its line in any case: the words of the note say whether that is there. */
+function applyDelete(
+  context: OperationContext,
+  thing: Thing,
+  { payload }: Extract<ThingOp, { op: 'delete' }>,
+): Outcome {
+  if (thing.deleted_at !== null) return APPLIED
+  if (payload.withLine || !isChangedSince(context, thing)) {
+    deleteThing(context, thing.id)
+    return APPLIED
+  }
+  // The device may have ended its links by themselves.
+  restoreThings(context, [thing.id], context.madeAt)
+  return STALE
 }
 
 /** Gives a date of a series its own row. What the device changes there comes after. */

@@ -34,6 +34,7 @@ import {
   sorted_notes,
   source_words,
   task_receipts,
+  thing_changes,
   thing_pictures,
 } from './serverTables'
 
@@ -46,6 +47,7 @@ export const accountTables: Table[] = [
   task_receipts,
   recipe_origins,
   removed_lines,
+  thing_changes,
   fendle_twins,
   accepted_merges,
   asked_mentions,

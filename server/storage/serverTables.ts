@@ -26,6 +26,8 @@ export const note_documents = defineTable('note_documents', {
   download_behind_since: c.time(),
   /** When the words or the tasks of the note last changed, while nobody has compared them. */
   tasks_behind_since: c.time(),
+  /** What its lists without a heading were called when their tasks last followed. */
+  list_name: c.text(),
   /** When its words last changed, while nobody has read them for links and for what they name. */
   reading_behind_since: c.time(),
   state: c.blob().notNull(),
@@ -70,6 +72,12 @@ export const removed_lines = defineTable('removed_lines', {
   id: c.id<ThingId>().primaryKey(),
   /** As in the task itself, unless the person deleted that later. */
   deleted_at: c.time().notNull(),
+})
+
+/** When somebody last changed a thing, by the clock of their device. The row's id is the thing's. */
+export const thing_changes = defineTable('thing_changes', {
+  id: c.id<ThingId>().primaryKey(),
+  changed_at: c.time().notNull(),
 })
 
 /** Fendles that two devices made under one name, and the one that was kept for both. */

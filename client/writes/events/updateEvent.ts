@@ -64,10 +64,15 @@ export async function factsToUndo(
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
   const { venueName } = libraryJson(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)
+  // It keeps a deleted place, which may come back, but has none for now.
+  const place = await tx.get<{ id: ThingId }>(
+    Sql`SELECT id FROM entities WHERE id = ? AND deleted_at IS NULL`,
+    [event.venue_entity_id],
+  )
   return {
     name: event.name,
     times: timesOf(eventFieldsOf(event)),
-    placeId: event.venue_entity_id,
+    placeId: place?.id ?? null,
     location: typeof venueName === 'string' ? venueName : null,
     fendleId,
   }

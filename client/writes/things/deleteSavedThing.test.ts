@@ -1,4 +1,4 @@
-import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { newId } from '@fendles/core/ids/recordId'
 import { testTimer } from '@fendles/core/recipes/records/testRecords'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -7,23 +7,21 @@ import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, linkRow, thingFilingRow, thingRow } from '../../database/testRows'
+import { eventWithSeriesRead } from '../../reads/events/eventReads'
+import { readOnce } from '../../reads/makeRead'
 import { readQueue } from '../../upload/readQueue'
 import { writeRecipeRecord } from '../recipes/writeRecipeRecord'
 import { runWrite, type Write } from '../runWrite'
 import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './deleteSavedThing'
 
-const [cafe, other, dinner, lunch, note, unlinked, fendle] = Array.from({ length: 7 }, () =>
-  newId(),
-).toSorted() as [FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId]
+const [cafe, dinner, note, unlinked, fendle] = [newId(), newId(), newId(), newId(), newId()]
 
 let db: TestLibrary
 beforeEach(async () => {
   db = await openTestLibrary()
   await addRows(db, things, [
-    thingRow({ id: cafe, kind: 'place' }),
-    thingRow({ id: other, kind: 'place' }),
+    thingRow({ id: cafe, name: 'Cafe', kind: 'place' }),
     thingRow({ id: dinner, kind: 'event', venue_entity_id: cafe }),
-    thingRow({ id: lunch, kind: 'event', venue_entity_id: cafe }),
   ])
   await addRows(db, thingLinks, [linkRow(note, cafe), linkRow(unlinked, cafe, GONE)])
   await addRows(db, thingFilings, [thingFilingRow(cafe, fendle)])
@@ -40,21 +38,20 @@ async function queued() {
 const sent = async () =>
   (await queued()).map(({ entityId, op, payload }) => [entityId, op, payload])
 
-/** What is live, with the places of events. */
-const library = () =>
-  db.getAll(Sql`SELECT id, venue_entity_id AS place FROM entities WHERE deleted_at IS NULL
-    UNION ALL SELECT id, NULL FROM item_entities WHERE deleted_at IS NULL
-    UNION ALL SELECT id, NULL FROM entity_categories WHERE deleted_at IS NULL ORDER BY id`)
+const library = async () => ({
+  live: await db.getAll(Sql`SELECT id FROM entities WHERE deleted_at IS NULL
+    UNION ALL SELECT id FROM item_entities WHERE deleted_at IS NULL
+    UNION ALL SELECT id FROM entity_categories WHERE deleted_at IS NULL ORDER BY id`),
+  event: await readOnce(db, eventWithSeriesRead(dinner)),
+})
 
-test('a thing goes with its links and filings, and its events lose their place', async () => {
+test('a thing goes with its links and filings, and its events show no place', async () => {
+  expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
   await write(deleteSavedThing, cafe)
-  const left = [other, dinner, lunch].map((id) => ({ id, place: null }))
-  expect(await library()).toEqual(left)
-  expect(await sent()).toEqual([
-    [dinner, 'upsert', { venueEntityId: null }],
-    [lunch, 'upsert', { venueEntityId: null }],
-    [cafe, 'delete', {}],
-  ])
+  const { live, event } = await library()
+  expect(live).toEqual([{ id: dinner }])
+  expect(event).toMatchObject([{ placeName: null }])
+  expect(await sent()).toEqual([[cafe, 'delete', {}]])
 })
 
 test('a delete that never left is undone without a trace', async () => {
@@ -75,17 +72,9 @@ test('a delete that may have reached the server is undone there too', async () =
   const [first] = await queued()
   // It has left, and the answer isn’t there yet: it is still queued.
   await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, first ? [first] : []))
-  await write((ctx) => ctx.bulk(() => ctx.update(things, lunch, { venue_entity_id: other })))
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
-  expect((await sent()).slice(3)).toEqual([
-    [cafe, 'upsert', {}],
-    [dinner, 'upsert', { venueEntityId: cafe }],
-  ])
-  const ids = (await library()) as { id: string; place: string | null }[]
-  expect(ids.filter(({ place }) => place !== null)).toEqual([
-    { id: dinner, place: cafe },
-    { id: lunch, place: other },
-  ])
+  expect((await sent()).slice(1)).toEqual([[cafe, 'upsert', {}]])
+  expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
 })
 
 test('the timers of a deleted recipe stop, and run on if it is brought back at once', async () => {
