@@ -7,6 +7,7 @@ import { giveUpFile, readFileText } from './files/reading/readFileText'
 import { giveUpImport, importNotes } from './import/importNotes'
 import { endLostUploads } from './import/purgeImports'
 import type { JobWorkers } from './jobs/jobs'
+import { JoinedRequest } from './joinedRequest'
 import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
 import { beginNight, planNights } from './librarian/night/nights'
 import { runPass } from './librarian/night/pass'
@@ -43,6 +44,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     throw new CannotStartError('FENDLES_PUBLIC_URL has to begin with https:// or http://.')
   }
   const server = createServer({
+    IncomingMessage: JoinedRequest,
     requestTimeout: LONGEST_REQUEST_MS,
     keepAliveTimeout: LONGEST_PAUSE_MS,
   })

@@ -2,6 +2,8 @@ import { HTTPException } from 'hono/http-exception'
 
 /** Notes have five, perhaps with some of the sender's own. Many small values take longest to read. */
 const MOST_VALUES = 1000
+/** "notes", with all the space that somebody may leave around it. */
+const LONGEST_KEY = 100
 
 /** What an upload says, in its own order. */
 type UploadPart = { code: unknown } | { note: unknown }
@@ -62,7 +64,10 @@ export async function* readUpload(
         depth++
         const isStart = depth === 1
         const isNotes: boolean =
-          depth === 2 && !isInNotes && isNotesKey([...held, piece.subarray(from, at)])
+          depth === 2 &&
+          !isInNotes &&
+          heldBytes + at - from < LONGEST_KEY &&
+          isNotesKey([...held, piece.subarray(from, at)])
         if (!isStart && !isNotes) {
           values++
           continue
@@ -95,8 +100,7 @@ export async function* readUpload(
 }
 
 function isNotesKey(pieces: Uint8Array[]): boolean {
-  const length = pieces.reduce((sum, piece) => sum + piece.length, 0)
-  return length < 100 && /^\s*"notes"\s*:\s*$/.test(Buffer.concat(pieces).toString())
+  return /^\s*"notes"\s*:\s*$/.test(Buffer.concat(pieces).toString())
 }
 
 function codeIn(member: string): UploadPart[] {
