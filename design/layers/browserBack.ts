@@ -21,24 +21,27 @@ function isAnswered(): boolean {
   return answers.findLast((answer) => answer()) !== undefined
 }
 
-// Both listeners run with the app's first code. For events of its own, Chromium asks a window's
-// listeners in the order in which they came, also those that capture: later ones would hear them
-// after the router.
-window.addEventListener('popstate', answerButton, { capture: true })
-for (const name of ['keydown', 'keyup'] as const) {
-  // Captured, because a text field keeps its keys to itself.
-  window.addEventListener(name, answerEscape, { capture: true })
+/**
+ * Called by the app's first code. For events of its own, Chromium asks a window's listeners in the
+ * order in which they came, also those that capture: later ones would hear them after the router.
+ */
+export function listenToBrowser(): void {
+  window.addEventListener('popstate', answerButton, { capture: true })
+  for (const name of ['keydown', 'keyup'] as const) {
+    // Captured, because a text field keeps its keys to itself.
+    window.addEventListener(name, answerEscape, { capture: true })
+  }
+  steps?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
+    if (navigationType !== 'traverse') return
+    const by = destination.index - (steps.currentEntry?.index ?? 0)
+    lastStep = { by, isPersons: userInitiated }
+    if (userInitiated) forgetTap()
+  })
 }
 
 /** Not in every browser. Without it, the app's own steps back can't be told from the person's. */
 const steps = 'navigation' in window ? window.navigation : null
 let lastStep = { by: -1, isPersons: true }
-steps?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
-  if (navigationType !== 'traverse') return
-  const by = destination.index - (steps.currentEntry?.index ?? 0)
-  lastStep = { by, isPersons: userInitiated }
-  if (userInitiated) forgetTap()
-})
 
 let isReturning = false
 
@@ -77,6 +80,8 @@ function answerEscape(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || event.isComposing) return
   if (event.type === 'keydown') isEscapeAnswered = isAnswered()
   if (!isEscapeAnswered) return
+  // Whoever counts taps doesn't hear of the key.
+  forgetTap()
   event.preventDefault()
   event.stopImmediatePropagation()
 }

@@ -1,5 +1,7 @@
 import { useEffectEvent, useLayoutEffect } from 'react'
-import { answerBack } from './browserBack'
+import { answerBack, listenToBrowser } from './browserBack'
+
+listenToBrowser()
 
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)

@@ -107,18 +107,55 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
   }
 })
 
+test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await visit(page, '/search')
+  const search = page.getByRole('textbox', { name: 'Search' })
+  await search.fill('bread')
+  await button(page, 'Open filters').tap()
+  await page.getByTestId('search-filter-sheet').waitFor()
+  await page.goBack()
+  await page.getByTestId('search-filter-sheet').waitFor({ state: 'hidden' })
+  expect(await search.inputValue()).toBe('bread')
+
+  await visit(page, '/notes')
+  const further = page.getByRole('button', { name: /^A speech for Mamma/ })
+  await further.scrollIntoViewIfNeeded()
+  const place = await further.boundingBox()
+  await button(page, 'More list actions').tap()
+  await button(page, 'Select items').waitFor()
+  await page.goBack()
+  await button(page, 'Select items').waitFor({ state: 'hidden' })
+  expect(await further.boundingBox()).toEqual(place)
+})
+
 test('a double click on a fendle presses nothing on the page that it opens', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).click()
   // On Home, other days bring other things under the mouse.
-  await page.getByRole('link', { name: /^Seeds, / }).click()
-  await page.waitForTimeout(100)
-  await page.mouse.down()
-  await page.mouse.up()
-  await page.waitForTimeout(500)
-  expect(page.url()).toContain('/fendle/')
+  const seeds = page.getByRole('link', { name: /^Seeds, / })
+  await seeds.hover()
+  const box = await seeds.boundingBox()
+  if (!box) throw new Error('Nothing to click.')
+  const tools = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  /** However long the page between them takes, the clicks say that they were quick. */
+  const click = async (seconds: number) => {
+    const at = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+    const timestamp = start + seconds
+    const mouse = { ...at, timestamp, button: 'left', clickCount: 1 } as const
+    await tools.send('Input.dispatchMouseEvent', { ...mouse, type: 'mousePressed' })
+    await tools.send('Input.dispatchMouseEvent', { ...mouse, type: 'mouseReleased' })
+  }
+  await click(0)
+  await seeds.waitFor({ state: 'hidden' })
   // There is something to press, once the page has come.
   await page.locator(':is([role=link], [role=button]):hover').waitFor()
+  const opened = page.url()
+  await click(0.2)
+  await page.getByRole('link', { name: /^Sowing, / }).hover()
+  expect(page.url()).toBe(opened)
   await page.getByRole('link', { name: /^Sowing, / }).click()
   await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
