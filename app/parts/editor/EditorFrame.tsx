@@ -1,7 +1,7 @@
 import { useImperativeHandle, useRef, useState } from 'react'
 import { WebView } from 'react-native-webview'
 import type { EditorFrameProps } from './editorFrameProps'
-import { editorPageAsset } from './editorPageAsset'
+import { usePageAddress } from './loadEditorPage'
 
 const SEE_THROUGH = { backgroundColor: 'transparent' }
 
@@ -13,14 +13,17 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
   const post = (envelope: string) =>
     view.current?.injectJavaScript(`receiveFromApp(${JSON.stringify(envelope)}); true`)
   useImperativeHandle(ref, () => ({ post }))
-  const uri = editorPageAsset.localUri ?? editorPageAsset.uri
+  const uri = usePageAddress()
+  if (uri === null) return null
   return (
     <WebView<object>
       // One whose page was ended can't be used again.
       key={starts}
       ref={view}
       source={{ uri }}
-      originWhitelist={['file://*', 'http://localhost*']}
+      // Else Android opens no file outside the app's package. The page itself can read none.
+      allowFileAccess
+      originWhitelist={['file://*']}
       onShouldStartLoadWithRequest={({ url }) => url === uri}
       onMessage={({ nativeEvent }) => onEnvelope(nativeEvent.data)}
       // Phones end web pages when memory is short.
@@ -32,6 +35,3 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
     />
   )
 }
-
-/** On phones it came with the app. */
-export async function loadEditorPage(): Promise<void> {}

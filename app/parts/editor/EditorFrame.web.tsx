@@ -1,7 +1,7 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import type { EditorFrameProps } from './editorFrameProps'
-import { editorPageAsset } from './editorPageAsset'
+import { usePageAddress } from './loadEditorPage'
 
 /** The editor page in a browser: alone behind its own walls, with one channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
@@ -49,33 +49,4 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
       style={{ border: 0, width: '100%', height: '100%', colorScheme }}
     />
   )
-}
-
-function usePageAddress(): string | null {
-  const [address, setAddress] = useState<string | null>(null)
-  useEffect(() => void loadEditorPage().then(setAddress), [])
-  return address
-}
-
-let page: Promise<string> | undefined
-
-/**
- * Behind its walls the page can't load itself from the files that are kept for offline use, so the app
- * hands it over.
- */
-export function loadEditorPage(): Promise<string> {
-  page ??= openPage()
-  return page
-}
-
-const RETRY_MS = 2000
-
-async function openPage(): Promise<string> {
-  const file = await fetch(editorPageAsset.uri)
-    .then((answer) => (answer.ok ? answer.blob() : null))
-    .catch(() => null)
-  if (file) return URL.createObjectURL(file)
-  // On a first visit nothing is kept yet.
-  await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
-  return openPage()
 }
