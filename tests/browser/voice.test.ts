@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
-import { noteTextOf } from './noteEditor'
+import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -73,6 +73,12 @@ test('leaving a note keeps what was said into it', async () => {
   await goOn.waitFor()
   const before = await secondsOn(device)
   await goOn.tap()
+  // One tap throws nothing away.
+  await editorOf(device).getByRole('button', { name: 'Discard', exact: true }).tap()
+  const question = device.getByRole('dialog', { name: 'Discard this recording?' })
+  await question.waitFor()
+  await device.keyboard.press('Escape')
+  await question.waitFor({ state: 'detached' })
   await expect.poll(() => secondsOn(device)).toBeGreaterThan(before)
   provider.transcribe = () => ({ text: 'Buy plums.' })
   await device.getByRole('button', { name: 'Back', exact: true }).tap()

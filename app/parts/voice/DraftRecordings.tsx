@@ -1,5 +1,6 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftRecording } from '@fendles/client/writes/notes/unfinishedNote'
+import { ACTION } from '@fendles/core/wording/action'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { ClearIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
@@ -8,15 +9,23 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, size, space } from '@fendles/design/tokens'
 import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../base/frame/appMessage'
 
 /** What was said into the unfinished note. */
 export function DraftRecordings({ draft }: { draft: NoteDraft }) {
   const recordings = useSyncExternalStore(draft.subscribe, draft.getRecordings)
   if (recordings.length === 0) return null
 
-  // Its sound goes when the app next starts.
-  const remove = (gone: DraftRecording) =>
+  function remove(gone: DraftRecording): void {
     draft.setRecordings(recordings.filter((recording) => recording !== gone))
+    // Its sound goes when the app next starts.
+    const putBack = () => draft.setRecordings([...draft.getRecordings(), gone])
+    showMessage({
+      kind: 'receipt',
+      text: 'Removed the recording',
+      action: { label: ACTION.undo, onPress: putBack },
+    })
+  }
   return (
     <View style={styles.recordings} testID="draft-recordings">
       {recordings.map((recording) => (
