@@ -115,7 +115,8 @@ test('what the person chose before they knew of a guess counts', async () => {
   await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
   expect([fendlesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
   // A choice by hand is still no guess.
-  expect(await anna.outcomes(move(madeThere, [], [garden]))).toEqual(['fendles_changed'])
+  await anna.push(move(madeThere, [], [garden]))
+  expect(fendlesOf(madeThere).sort()).toEqual([kitchen, garden].sort())
 })
 
 test('loose notes are filed on demand, and their person hears where', async () => {

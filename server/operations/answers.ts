@@ -26,6 +26,7 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
   const findAnswer = db.prepare(
     Sql`SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?`,
   )
+  const timeOfChange = createTimeOfChange()
   const keepAnswer = db.prepare(Sql`INSERT INTO answered_ops VALUES (?, ?, ?)`)
 
   function earlierAnswer(account: AccountId, opId: string): PushResult | undefined {
@@ -38,7 +39,7 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
     const context = {
       rows: accountRows(db, account),
       now,
-      madeAt: timeOfChange(op, now),
+      madeAt: timeOfChange(account, op, now),
       zone: () => readSettings(db, account).timezone ?? 'UTC',
       merge,
       answerTo: (opId: string) => earlierAnswer(account, opId),
@@ -78,10 +79,16 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
 
 /**
  * By the clock of the device. One that is set far ahead would win against every later change, and
- * keep what others delete.
+ * keep what others delete. What was done in one go still has one time, which tells what belongs together.
  */
-function timeOfChange({ clientUpdatedAt }: OutboxOp, now: string): string {
-  const madeAt = sixDigitTime(clientUpdatedAt)
-  const isWrong = Date.parse(madeAt) > Date.parse(now) + MOST_AHEAD_MS
-  return isWrong ? now : madeAt
+function createTimeOfChange() {
+  const putRight = new Map<AccountId, { sent: string; time: string }>()
+  return (account: AccountId, { clientUpdatedAt: sent }: OutboxOp, now: string): string => {
+    const madeAt = sixDigitTime(sent)
+    if (Date.parse(madeAt) <= Date.parse(now) + MOST_AHEAD_MS) return madeAt
+    const last = putRight.get(account)
+    if (last?.sent === sent) return last.time
+    putRight.set(account, { sent, time: now })
+    return now
+  }
 }

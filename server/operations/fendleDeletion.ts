@@ -1,6 +1,6 @@
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
@@ -8,8 +8,19 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Fendle } from './fendleTwins'
-import { fileNotes, raiseMembershipRevisions, takeNotesOff } from './noteFilings'
+import {
+  fendlesOfNote,
+  fileNote,
+  fileNotes,
+  raiseMembershipRevisions,
+  takeNoteOff,
+  takeNotesOff,
+} from './noteFilings'
 import { type ChangeContext, Refusal } from './outcome'
+
+const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT EXISTS (
+  SELECT 1 FROM "item_categories" AS other WHERE other."account" = "item_categories"."account"
+    AND other."item_id" = "item_categories"."item_id" AND other."deleted_at" IS NULL)`
 
 /** Everybody waits while they move. Devices empty a fendle before they delete it, so few are left. */
 export const MOST_NOTES_AT_ONCE = 1000
@@ -31,6 +42,7 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
     JSON.stringify(noteIds),
   )
   const filingsOf = groupBy(allFilings, ({ item_id }) => item_id)
+  const inboxId = inboxIdOf(rows)
   const result = planFendleDelete({
     fendle: { id: fendle.id, parentId: fendle.parent_id, name: fendle.name },
     children: rows.where(fendles, inFendle, fendle.id),
@@ -47,13 +59,14 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
       thingId: filing.entity_id,
       assignedBy: assignedBy(filing.assigned_by),
     })),
-    inboxId: inboxIdOf(rows),
+    inboxId,
   })
   if (!result.ok) throw new Refusal(NOT_VALID_CODE, result.problem)
 
   const { plan } = result
-  const { inboxId, movedToInboxNoteIds } = plan
-  if (inboxId) fileNotes(context, movedToInboxNoteIds, { fendleId: inboxId, by: 'user' })
+  const toInbox = (ids: NoteId[]) =>
+    inboxId && fileNotes(context, ids, { fendleId: inboxId, by: 'user' })
+  toInbox(plan.movedToInboxNoteIds)
   takeNotesOff(
     context,
     noteIds.map((note) => ({ note, fendle: fendle.id })),
@@ -66,9 +79,28 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
     rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
   for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
+  // Its device took notes off before. Where else those were may be gone by now as well.
+  const lost = rows.where(noteFilings, LOST_WITH_FENDLE_SQL, fendle.id, madeAt)
+  toInbox(lost.map(({ item_id }) => item_id))
   rows.updateWhere(thingFilings, { deleted_at: madeAt, updated_at: now }, onFendle, fendle.id)
   rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
   return true
+}
+
+/**
+ * The Inbox is for notes that are nowhere else. One that is on nothing goes there if it `isLost`: the
+ * person took it off a fendle, not off everything.
+ */
+export function settleInbox(
+  context: ChangeContext,
+  noteId: NoteId,
+  { isLost }: { isLost: boolean },
+): void {
+  const inboxId = inboxIdOf(context.rows)
+  if (!inboxId) return
+  const on = fendlesOfNote(context, noteId)
+  if (on.length === 0 && isLost) fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
+  if (on.length > 1 && on.includes(inboxId)) takeNoteOff(context, noteId, inboxId)
 }
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {

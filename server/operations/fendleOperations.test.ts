@@ -10,7 +10,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { MOST_NOTES_AT_ONCE } from './fendleDeletion'
-import { fendleOp, minutesFromNow, noteOp, openTestAccount, type TestAccount } from './testAccount'
+import {
+  fendleOp,
+  minutesFromNow,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+} from './testAccount'
 import { saveManyNotes } from './testManyNotes'
 
 let server: TestServer
@@ -149,6 +156,68 @@ test('a move is refused when the note’s fendles are not those that the person 
   expect(anna.rows.find(notes, note)?.classification_status).toBe('corrected')
 })
 
+/** As a device sends it: the notes first, and all with one time. */
+function deletion(fendleId: string, { toInbox = false } = {}): TestOp[] {
+  const at = { clientUpdatedAt: minutesFromNow(deletions++ / 60) }
+  const inbox = toInbox ? [{ ...filing(note, anna.inboxId), ...at }] : []
+  const off = { ...filing(note, fendleId), op: 'delete' as const, ...at }
+  return [off, ...inbox, fendleOp(fendleId, {}, { op: 'delete', ...at })]
+}
+let deletions = 0
+
+const byServer = (categoryId: string): TestOp => ({
+  entity: 'item_category',
+  entityId: note,
+  payload: { categoryId, assignedBy: 'llm' },
+})
+
+// What two devices do with a note on Books, or on Books and Films.
+test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
+  [
+    'each puts it on one more fendle',
+    () => [move(note, [books], [books, films]), move(note, [books], [books, novels])],
+    () => [books, films, novels],
+  ],
+  [
+    'one deletes its fendle, the other moves it',
+    () => [...deletion(books, { toInbox: true }), move(note, [books], [films])],
+    () => [films],
+  ],
+  [
+    'one moves it, the other deletes the fendle that it was on',
+    () => [move(note, [books], [films]), ...deletion(books, { toInbox: true })],
+    () => [films],
+  ],
+  [
+    'the server moves it, and the person too',
+    () => [
+      { ...filing(note, books), op: 'delete' },
+      byServer(novels),
+      move(note, [books], [films]),
+    ],
+    () => [films],
+  ],
+  [
+    'each deletes one of its two fendles',
+    () => [filing(note, films), ...deletion(books), ...deletion(films)],
+    () => [anna.inboxId],
+  ],
+  [
+    'one deletes a fendle of it, the other takes it off the other one',
+    () => [filing(note, films), ...deletion(books), move(note, [books, films], [books])],
+    () => [anna.inboxId],
+  ],
+  ['one takes it off everything', () => [move(note, [books], [])], () => []],
+])(
+  'a note is where two devices want it, and in the Inbox only if nowhere else: %s',
+  async (...row) => {
+    const [_what, ops, fendlesAfter] = row
+    await anna.push(filing(note, books))
+    expect(new Set(await anna.outcomes(...ops()))).toEqual(new Set(['applied']))
+    expect(fendlesOf(note).sort()).toEqual(fendlesAfter().sort())
+  },
+)
+
 test('of two saved layouts and smart fendles the later one counts', async () => {
   const layout = (name: string, value: object, minutes: number) => ({
     entity: 'account_layout',
@@ -172,6 +241,9 @@ test('of two saved layouts and smart fendles the later one counts', async () => 
   expect(outcomes).toEqual(['applied', 'stale', 'account_layout_refused', 'applied', 'stale'])
   expect(anna.rows.where(account_layouts, Sql`TRUE`)[0]?.value).toBe('{"order":[2]}')
   expect(anna.rows.find(smart_fendles, books)?.name).toBe('Later')
+  const gone = { ...smart('', 3), op: 'delete' as const, payload: {} }
+  expect(await anna.outcomes(gone, smart('Back', 4))).toEqual(['applied', 'applied'])
+  expect(anna.rows.find(smart_fendles, books)).toMatchObject({ name: 'Back', deleted_at: null })
 })
 
 function filing(noteId: string, categoryId: string) {

@@ -16,11 +16,13 @@ import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { refuseUntold } from '../sharing/refuseUntold'
-import { accountRows } from '../storage/accountRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import { settleInbox } from './fendleDeletion'
+import { fileNote, raiseMembershipRevision } from './noteFilings'
 import type { ChangeContext } from './outcome'
 import { comingBack, restoreFendle } from './restoreFendle'
+import type { Thing } from './thingOf'
 
 /** How long others wait at most while the notes of a large fendle go back. */
 const SLICE_MS = 30
@@ -57,16 +59,13 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   const { rows, now } = context
   // However often a note is named, its whole row goes to the devices once.
   const filedBy = new Map(body.memberships.map(({ itemId, assignedBy }) => [itemId, assignedBy]))
-  const inboxes = new Map(body.inboxRemovals.map(({ itemId, inboxId }) => [itemId, inboxId]))
-  for (const noteId of new Set([...filedBy.keys(), ...inboxes.keys()])) {
-    const by = filedBy.get(noteId)
+  for (const [noteId, by] of filedBy) {
     // Also a note that was deleted meanwhile: it has its fendle when it comes back.
-    const isFiled = by !== undefined && rows.find(notes, noteId) !== undefined
-    if (isFiled) fileNote(context, { noteId, fendleId, by })
-    const inboxId = inboxes.get(noteId)
-    const isInInbox = inboxId !== undefined && fendlesOfNote(context, noteId).includes(inboxId)
-    if (isInInbox) takeNoteOff(context, noteId, inboxId)
-    if (isFiled || isInInbox) raiseMembershipRevision(context, noteId)
+    if (rows.find(notes, noteId)) {
+      fileNote(context, { noteId, fendleId, by })
+      settleInbox(context, noteId, { isLost: false })
+      raiseMembershipRevision(context, noteId)
+    }
     yield
   }
   for (const thingId of new Set(body.entityFiles.map(({ entityId }) => entityId))) {
@@ -74,7 +73,14 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
     // One that was deleted meanwhile brings its filings back by the time of its deletion.
     const back = { deleted_at: thing?.deleted_at, updated_at: now }
     const ofThing = Sql`"entity_id" = ? AND "category_id" = ?`
-    if (thing) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
+    const isBack = thing && !(thing.kind === 'event' && isElsewhere(rows, thing, fendleId))
+    if (isBack) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
     yield
   }
+}
+
+/** An event lies on one fendle, and somebody may have given it another one since. */
+function isElsewhere(rows: AccountRows, { id, deleted_at }: Thing, fendleId: FendleId): boolean {
+  const others = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
+  return rows.idsWhere(thingFilings, others, id, fendleId, deleted_at).length > 0
 }

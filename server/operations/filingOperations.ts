@@ -9,7 +9,7 @@ import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables
 import { isSameSet } from '@fendles/core/values/isSameSet'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
-import { inboxIdOf } from './fendleDeletion'
+import { inboxIdOf, settleInbox } from './fendleDeletion'
 import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { noteOf } from './noteOf'
@@ -27,6 +27,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
     const fendleId = fendleFor(context, noteId, sentId)
     fileNote(context, { noteId, fendleId, by })
     if (by === 'user') takeSuggestion(context, noteId, fendleId)
+    settleInbox(context, noteId, { isLost: false })
   } else {
     const fendleId = keptFendleId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
@@ -142,40 +143,47 @@ function keptIds(rows: AccountRows): (ids: FendleId[]) => FendleId[] {
 type Move = Extract<OpOf<'correction'>['payload'], { field: 'categories' }>
 
 /**
- * Compares the fendles themselves, not the revision: while a device is offline, each of its own
- * moves would make the next one look outdated.
+ * A move is what was added and what was taken off, so two devices can each move a note. It is refused
+ * where the person has taken the note off the same fendle elsewhere: that came first.
  */
 function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcome {
   const { rows } = context
   const kept = keptIds(rows)
   const current = fendlesOfNote(context, noteId)
   const wanted = kept(move.newValue)
-  const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)
-  // Our own guesses come and go without the person, so they are no change by somebody else.
-  const chosen = (ids: string[]) =>
-    ids.filter((id) => rows.find(noteFilings, pairId(noteId, id))?.assigned_by !== 'llm')
+  const expected = move.expectedCategoryIds ? kept(move.expectedCategoryIds) : current
+  const left = expected.filter((id) => !wanted.includes(id))
+  const added = wanted.filter((id) => !expected.includes(id) && !current.includes(id))
+  const isGuess = (id: FendleId) =>
+    rows.find(noteFilings, pairId(noteId, id))?.assigned_by === 'llm'
+  const unseenGuesses = current.filter((id) => !expected.includes(id) && isGuess(id))
+
+  const inboxId = inboxIdOf(rows)
+  // The Inbox, deleted fendles and our own guesses come and go without the person.
+  const isTakenOff = (id: FendleId) =>
+    !current.includes(id) && id !== inboxId && !rows.find(fendles, id)?.deleted_at && !isGuess(id)
   const membershipRevision = rows.find(notes, noteId)?.membership_revision ?? 0
-  const isAsExpected = !expected || isSameSet(chosen(current), chosen(expected))
-  if (!isAsExpected && !isSameSet(current, wanted)) {
+  if (!isSameSet(current, wanted) && unseenGuesses.length === 0 && left.some(isTakenOff)) {
     const message = 'This note’s fendles were changed on another device.'
     const state = { currentCategoryIds: current, membershipRevision }
     throw new Refusal(FENDLES_CHANGED_CODE, message, state)
   }
-  const added = wanted.filter((id) => !current.includes(id))
   if (added.some((id) => rows.find(fendles, id) && !liveFendle(rows, id))) {
     const message = 'A fendle of this move is no longer in your library.'
     throw new Refusal(FENDLE_NOT_FOUND_CODE, message, { membershipRevision })
   }
   for (const id of added) fendleForNote(rows, id)
-  for (const id of current) if (!wanted.includes(id)) takeNoteOff(context, noteId, id)
-  for (const fendleId of wanted) {
-    if (current.includes(fendleId)) {
-      rows.update(noteFilings, pairId(noteId, fendleId), { assigned_by: 'user' })
-      continue
-    }
+  for (const id of [...left, ...unseenGuesses]) {
+    if (current.includes(id) && !wanted.includes(id)) takeNoteOff(context, noteId, id)
+  }
+  for (const id of wanted) {
+    if (current.includes(id)) rows.update(noteFilings, pairId(noteId, id), { assigned_by: 'user' })
+  }
+  for (const fendleId of added) {
     fileNote(context, { noteId, fendleId, by: 'user' })
     takeSuggestion(context, noteId, fendleId)
   }
+  settleInbox(context, noteId, { isLost: wanted.length > 0 })
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 

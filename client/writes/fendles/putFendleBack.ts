@@ -106,11 +106,15 @@ function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
       fendleId,
       noteIds,
     ])
-    // One that was deleted meanwhile brings its filings back by the time of its deletion.
+    // One that was deleted meanwhile brings its filings back by the time of its deletion. An event
+    // lies on one fendle, and stays on the one that it got since.
     await tx.execute(
-      Sql`UPDATE entity_categories SET updated_at = ?,
+      Sql`UPDATE entity_categories SET updated_at = ?1,
         deleted_at = (SELECT e.deleted_at FROM entities e WHERE e.id = entity_id)
-      WHERE category_id = ? AND entity_id IN ${JSON_LIST_SQL}`,
+      WHERE category_id = ?2 AND entity_id IN (SELECT value FROM json_each(?3)) AND NOT EXISTS (
+        SELECT 1 FROM entities e JOIN entity_categories other ON other.entity_id = e.id
+        WHERE e.id = entity_categories.entity_id AND e.kind = 'event' AND other.category_id != ?2
+          AND other.deleted_at IS e.deleted_at)`,
       [now, fendleId, thingIds],
     )
     await tx.execute(
