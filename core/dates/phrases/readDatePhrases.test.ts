@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { processorTime } from '../../values/testProcessorTime'
 import { dayValueWording } from '../dayWording'
 import type { Point } from './phrasePoints'
 import { type DatePhrase, readDatePhrases } from './readDatePhrases'
+import { readLine } from './readLine'
 
 /** What people type at a time in Berlin, with braces around the words that say when. */
 const TYPED: Record<string, [line: string, when?: string][]> = {
@@ -333,18 +333,11 @@ test.each([
 })
 
 test('of a long note, only the lines that changed are read again', () => {
-  const noteAbout = (subject: number) =>
-    Array.from({ length: 300 }, (_, n) => `At one of the ${subject} places in the ${n} lines`)
-  const notes = Array.from({ length: 20 }, (_, subject) => noteAbout(subject))
-  const timeOf = (lines: string[][]) =>
-    processorTime(() => {
-      for (const note of lines) read(note.join('\n'), '2026-06-17T12:20Z')
-    })
-  // The first ones take longer, until the engine knows the way.
-  timeOf(notes.slice(0, 10))
-  const first = timeOf(notes.slice(10))
-  const again = timeOf(notes.slice(10).map((note) => note.with(150, 'See you on Friday')))
-  expect(again).toBeLessThan(first / 2)
+  const note = Array.from({ length: 5000 }, (_, n) => `At one of the places in the ${n} lines`)
+  const readingsOf = (lines: string[]) => lines.map((line) => readLine(line, '2026-06-17', false))
+  const first = new Set(readingsOf(note))
+  const again = readingsOf(note.with(2000, 'See you on Friday'))
+  expect(again.filter((reading) => !first.has(reading))).toHaveLength(1)
 })
 
 function read(text: string, now: string): [lit: string, when: string] {
