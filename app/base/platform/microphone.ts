@@ -2,6 +2,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { toSpeechRate } from '@fendles/core/recordings/toSpeechRate'
 import { requestRecordingPermissionsAsync, setAudioModeAsync } from 'expo-audio'
 import AudioModule from 'expo-audio/build/AudioModule'
+import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 
 /** A call silences the stream without a word. Otherwise there is news ten times a second. */
@@ -10,7 +11,7 @@ const SILENT_MS = 2000
 export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   const { granted } = await requestRecordingPermissionsAsync()
   if (!granted) throw new MicrophoneRefusedError()
-  await setAudioModeAsync({ allowsRecording: true, allowsBackgroundRecording: true })
+  await setRecording(true)
   const stream = new AudioModule.AudioStream({
     sampleRate: TRANSCRIBE_SAMPLE_RATE,
     channels: 1,
@@ -28,13 +29,16 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     convert ??= toSpeechRate(sampleRate)
     onSound(convert(new Float32Array(data)))
   })
+  // Android gives the app no more sound once the screen is dark.
+  const letScreenRest = keepScreenOn()
   const close = () => {
     clearTimeout(silence)
+    letScreenRest()
     stream.removeAllListeners('audioStreamBuffer')
     stream.stop()
     stream.release()
     // Recordings would play without a sound.
-    void setAudioModeAsync({ allowsRecording: false, allowsBackgroundRecording: false })
+    void setRecording(false)
   }
   try {
     await stream.start()
@@ -44,4 +48,13 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   }
   waitForMore()
   return close
+}
+
+function setRecording(allowsRecording: boolean): Promise<void> {
+  return setAudioModeAsync({
+    allowsRecording,
+    allowsBackgroundRecording: allowsRecording,
+    // What is left out counts as false, and then iPhones refuse to record.
+    playsInSilentMode: true,
+  })
 }

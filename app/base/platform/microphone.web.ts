@@ -1,4 +1,5 @@
 import { toSpeechRate } from '@fendles/core/recordings/toSpeechRate'
+import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 
 /** Runs beside the page, which is too busy to miss no sample. A browser gives it 128 at a time. */
@@ -23,7 +24,10 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     throw isRefused ? new MicrophoneRefusedError() : error
   })
   const context = new AudioContext()
+  // A phone ends the recording of its browser when the screen goes dark.
+  const letScreenRest = keepScreenOn()
   const close = () => {
+    letScreenRest()
     for (const track of stream.getTracks()) track.stop()
     void context.close()
   }

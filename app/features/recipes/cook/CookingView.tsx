@@ -1,11 +1,11 @@
-import { useKeepScreenOn } from '@fendles/app/base/platform/useKeepScreenOn'
+import { keepScreenOn } from '@fendles/app/base/platform/keepScreenOn'
 import { useViewerKeys } from '@fendles/app/parts/files/viewer/useViewerKeys'
 import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
 import { useIsFocused } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ClipView } from '../clips/ClipView'
 import { useKeptClips } from '../clips/useKeptClips'
 import { CookEnd } from './CookEnd'
@@ -33,7 +33,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
   const [playingId, setPlayingId] = useState<string | null>(null)
   useKeptClips(steps.flatMap(({ clip }) => clip ?? []))
-  useKeepScreenOn()
+  useEffect(keepScreenOn, [])
   const [hasIngredients, setHasIngredients] = useState(false)
   const step = steps[place]
   // Who comes back to a step hasn't asked to see it again.
