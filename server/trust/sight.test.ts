@@ -1,0 +1,366 @@
+import { join } from 'node:path'
+import {
+  readFendleMove,
+  readFendleReturn,
+  readFiling,
+  readNoteOfTask,
+} from '@fendles/client/reads/sharing/libraryChanges'
+import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
+import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { changeFendlesOfNotes } from '@fendles/client/writes/notes/fileNotes'
+import { moveSharedNote } from '@fendles/client/writes/sharing/membersNotes'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import {
+  share_people,
+  shared_fendle_copies,
+  shared_fendle_links,
+  shared_note_access,
+} from '@fendles/core/schema/sharingTables'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import type { LibraryChange, Sight, SightChange } from '@fendles/core/sharing/sight'
+import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
+import { paths } from '@fendles/core/wire/paths'
+import type { ShareTarget } from '@fendles/core/wire/sharing'
+import * as fc from 'fast-check'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import type { ProposedAct } from '../librarian/acts/proposedAct'
+import { thingOp } from '../operations/testAccount'
+import { openSharer } from '../sharing/testSharers'
+import { librarian_acts } from '../storage/serverTables'
+import { openTestDevice } from '../testDevice'
+import { startTestServer, type TestServer } from '../testServer'
+import { type ShareRules, whatSharesAllow } from './testShareRules'
+
+/** Always the same few rounds. `FENDLES_SIGHT_ROUNDS=20` looks for what happens once in a while. */
+const { FENDLES_SIGHT_ROUNDS: rounds, FENDLES_SIGHT_SEED: seed = 1 } = process.env
+const ROUNDS = { numRuns: Number(rounds ?? 3), seed: Number(seed) }
+const STEPS = 14
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+type Person = Awaited<ReturnType<typeof openPerson>>
+/** One of a list, the same one with the same seed. */
+type Pick = <Item>(items: readonly Item[]) => Item | undefined
+/** What the person was told, or null if there was nothing to do. */
+type Told = { gained: SightChange['gained']; lost?: SightChange['lost'] }
+type Way = (person: Person, pick: Pick) => Promise<Told | null>
+
+const NOBODY: Told = { gained: [] }
+
+/** Somebody with a device, fendles inside fendles, and notes on them. */
+async function openPerson(name: string) {
+  const person = await openSharer(server, name)
+  const device = await openTestDevice(server, person, `${name}-${newId()}`)
+  device.connect()
+  onTestFinished(() => device.close())
+  const outer = await person.fendle(`House of ${name}`)
+  const inner = await person.fendle(`Garden of ${name}`, outer)
+  const diary = await person.fendle(`Diary of ${name}`)
+  const letters = await person.fendle(`Letters of ${name}`, diary)
+  for (const id of [outer, inner, diary, letters]) await person.note(`Note of ${name}`, id)
+  const { db } = device
+  const all = async <Row>(sql: Sql) => db.getAll<Row>(sql)
+  const ids = async <Id>(sql: Sql) => (await all<{ id: Id }>(sql)).map(({ id }) => id)
+  return {
+    ...person,
+    name,
+    device,
+    all,
+    ownNotes: () => ids<NoteId>(Sql`SELECT id FROM items WHERE deleted_at IS NULL ORDER BY id`),
+    ownFendles: () =>
+      ids<FendleId>(
+        Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox' ORDER BY id`,
+      ),
+    /** Also those of others that the person may put notes on. */
+    openFendles: () =>
+      ids<FendleId>(
+        Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'
+        UNION SELECT f.fendle_id FROM shared_fendle_copies f
+          JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor' ORDER BY id`,
+      ),
+    sight: (change: LibraryChange) => readSight(db, { me: person.userId, change }),
+    /** Has the server change something, and says yes to whoever would see it. */
+    async askServer(path: string, body: object = {}): Promise<Told> {
+      const first = await person.post(path, body)
+      const refusal = othersWouldSeeSchema.safeParse(first.body)
+      if (!refusal.success) return NOBODY
+      const { people } = refusal.data
+      const told = people.map(({ userId }) => userId)
+      const { status } = await person.post(path, { ...body, told })
+      expect(status).toBe(200)
+      return { gained: people }
+    },
+    async propose(source: 'librarian' | 'rebuild', ...acts: ProposedAct[]) {
+      const proposal = { account: person.userId, source, title: 'Test', acts }
+      return String(await server.context.librarian.proposeActs(proposal))
+    },
+  }
+}
+
+/** Each way by which people change what others can read, by the functions that the app has for it. */
+const ways: Record<string, Way> = {
+  async file(person, pick) {
+    const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
+    if (!note || !added) return null
+    const removed = pick(person.fendlesOf(note).filter((id) => id !== added))
+    const leaving = removed ? [{ fendleId: removed, onlyHere: true }] : []
+    const plan = { noteIds: [note], added: [added], leaving }
+    const told = await person.sight(await readFiling(person.device.db, plan))
+    const change = { noteIds: [note], added: [added], removed: removed ? [removed] : [] }
+    await person.device.write(changeFendlesOfNotes, change)
+    return told
+  },
+  async moveFendle(person, pick) {
+    const [fendleId, parentId] = [pick(await person.ownFendles()), pick(await person.ownFendles())]
+    if (!fendleId || !parentId) return null
+    const move = { fendleId, intoId: parentId }
+    const told = await person.sight(await readFendleMove(person.device.db, move))
+    return unlessRefused(person.device.write(moveFendle, { fendleId, parentId }), told)
+  },
+  /** Deleted, and put back after something else has happened. */
+  async restoreFendle(person, pick) {
+    const { device } = person
+    const deleted = await person.all<{ id: FendleId }>(
+      Sql`SELECT id FROM categories WHERE deleted_at IS NOT NULL ORDER BY id`,
+    )
+    const back = pick(deleted)?.id
+    if (!back) {
+      const fendle = pick(await person.ownFendles())
+      if (fendle) await device.write(deleteFendle, fendle)
+      return NOBODY
+    }
+    const told = await person.sight(await readFendleReturn(device.db, back))
+    const ids = told.gained.map(({ userId }) => userId)
+    const client = { ...device, send: () => quiet([person]) }
+    const restoring = putFendleBack(client, back, async (id, body) => {
+      const { gained } = await person.askServer(paths.fendle.restore(id), { ...body, told: ids })
+      told.gained.push(...gained.filter(({ userId }) => !ids.includes(userId)))
+    })
+    return unlessRefused(restoring, { gained: told.gained })
+  },
+  async moveTheirs(person, pick) {
+    const links = await person.all<{ noteId: NoteId; from: FendleId }>(
+      Sql`SELECT item_id AS noteId, fendle_id AS "from" FROM shared_fendle_links
+      WHERE item_id NOT IN (SELECT id FROM items) ORDER BY id`,
+    )
+    const [link, to] = [pick(links), pick(await person.openFendles())]
+    if (!link || !to) return null
+    return unlessRefused(person.device.write(moveSharedNote, { ...link, to }), NOBODY)
+  },
+  async makeNoteOfTask(person, pick) {
+    const noteId = pick(await person.ownNotes())
+    if (!noteId) return null
+    const [task, subtask] = [newId(), newId()]
+    const made = { kind: 'task', state: 'open', origin: 'person' }
+    await person.push(
+      thingOp(task, { ...made, name: `Plan ${task}` }),
+      thingOp(subtask, { ...made, name: `Part ${task}`, parentEntityId: task }),
+      { entity: 'item_entity', entityId: noteId, payload: { entityId: task } },
+    )
+    await quiet([person])
+    const told = await person.sight(await readNoteOfTask(person.device.db, task))
+    await person.device.write(convertToNote, task)
+    return told
+  },
+  async restoreNote(person, pick) {
+    const deleted = person.rows.idsWhere(notes, Sql`"deleted_at" IS NOT NULL`)
+    const back = pick(deleted)
+    if (back) return person.askServer(paths.note.restore, { ids: [back] })
+    const gone = pick(await person.ownNotes())
+    if (gone) await person.push({ entity: 'item', entityId: gone, op: 'delete' })
+    return NOBODY
+  },
+  apply: async (person, pick) => (await decide(person, pick, 'proposed')) ?? propose(person, pick),
+  takeBack: async (person, pick) =>
+    (await decide(person, pick, 'applied')) ?? ways.apply?.(person, pick) ?? null,
+}
+
+/** It waits while other things happen. */
+async function propose(person: Person, pick: Pick): Promise<Told | null> {
+  const note = pick(await person.ownNotes())
+  const own = await person.ownFendles()
+  const [one, other] = [pick(own), pick(own)]
+  if (!note || !one || !other || one === other) return null
+  const act = pick<ProposedAct>([
+    { opType: 'set_item_categories', payload: { itemId: note, categoryIds: [one, other] } },
+    { opType: 'reparent_category', payload: { categoryId: one, parentId: other } },
+    {
+      opType: 'merge_categories',
+      payload: { sourceCategoryId: one, targetCategoryId: other },
+    },
+    {
+      opType: 'file_cluster',
+      payload: {
+        itemIds: [note],
+        unfileFromOthers: true,
+        fendleKey: newId(),
+        name: `New ${newId()}`,
+        description: null,
+        parentId: one,
+      },
+    },
+  ])
+  // New shapes only have notes that go to fendles.
+  const isOfShape = act?.opType === 'file_cluster' && pick([true, false])
+  if (act) await person.propose(isOfShape ? 'rebuild' : 'librarian', act)
+  return NOBODY
+}
+
+async function decide(person: Person, pick: Pick, status: string): Promise<Told | null> {
+  const acts = person.rows.where(librarian_acts, Sql`"status" = ?`, status)
+  const act = pick(acts.filter((one) => one.change_set_id !== null))
+  if (!act) return null
+  const { applyChangeSet, undoChangeSet } = paths.librarian
+  const pathOf = status === 'proposed' ? applyChangeSet : undoChangeSet
+  return person.askServer(pathOf(act.change_set_id ?? ''), { actionIds: [act.id] })
+}
+
+/** What can't be done changes nothing. */
+async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told | null> {
+  try {
+    await change
+    return told
+  } catch (error) {
+    if (error instanceof FendleRuleError) return null
+    throw error
+  }
+}
+
+/** Who has what changes in between, by the people's own word. Gives whoever was let in. */
+async function shareAtRandom(people: readonly Person[], pick: Pick): Promise<Person | null> {
+  const owner = pick(people)
+  const member = pick(people.filter((one) => one !== owner))
+  if (!owner || !member) return null
+  const [note, fendle] = [pick(await owner.ownNotes()), pick(await owner.ownFendles())]
+  const target: ShareTarget | undefined = pick([
+    ...(note ? [{ kind: 'note', id: note } as const] : []),
+    ...(fendle ? [1, 2, 3].map(() => ({ kind: 'fendle', id: fendle }) as const) : []),
+  ])
+  if (!target) return null
+  const share = await owner.shareOf(target, member)
+  if (share?.state === 'active') {
+    if (pick([true, false])) await owner.end(target, member)
+    else await member.leave(target, pick(['keep', 'take']))
+    return null
+  }
+  await owner.share(target, member, pick(['editor', 'editor', 'reader']))
+  await member.answer()
+  return member
+}
+
+/** The rows by which devices know where things lie and who sees them. */
+const KNOWN = [
+  { table: notes, columns: ['id'] },
+  { table: things, columns: ['id'] },
+  { table: thingLinks, columns: ['id'] },
+  { table: noteFilings, columns: ['id'] },
+  { table: fendles, columns: ['id', 'parent_id'] },
+  { table: share_people, columns: ['id'] },
+  { table: shared_fendle_copies, columns: ['id', 'parent_id'] },
+  { table: shared_fendle_links, columns: ['id'] },
+  { table: shared_note_access, columns: ['id'] },
+]
+
+/** Waits until everybody's devices have what the shares allow. */
+async function quiet(people: readonly Person[]): Promise<void> {
+  const { db } = server.context
+  const work = db.prepare(Sql`SELECT subject FROM jobs WHERE kind = 'change_library'`)
+  async function unsettled(): Promise<unknown[]> {
+    const found: unknown[] = work.all()
+    const rules = rulesNow()
+    for (const { name, rows, device, userId, mayRead } of people) {
+      found.push(...(await device.unsent()))
+      const allowed = rules.notesFor(userId).map(({ id }) => id)
+      if (!isSame(mayRead(), allowed)) found.push(`${name} may read otherwise`)
+      for (const { table, columns } of KNOWN) {
+        const live = 'deleted_at' in table.columns ? Sql`"deleted_at" IS NULL` : Sql`true`
+        const row = Sql`concat_ws(' ', ${joinSql(columns.map(quoteIdent))})`
+        const sql = Sql`SELECT ${row} AS row FROM ${quoteIdent(table.name)} WHERE ${live}`
+        const here = await device.db.getAll<{ row: string }>(sql)
+        const there = db.prepare(Sql`${sql} AND account = ?`).all(rows.account)
+        const texts = [here, there].map((all) => all.map((one) => String(one.row)))
+        if (!isSame(...(texts as [string[], string[]]))) found.push(`${name}: ${table.name}`)
+      }
+    }
+    return found
+  }
+  await expect.poll(unsettled, { interval: 30, timeout: 30_000 }).toEqual([])
+}
+
+const isSame = (one: string[], other: string[]) =>
+  JSON.stringify(one.toSorted()) === JSON.stringify(other.toSorted())
+
+const rulesNow = () => whatSharesAllow(join(server.folder, 'server.db'))
+
+/** They need no server. Whoever is let in meanwhile, by another device, reads what comes later too. */
+const OFFLINE_WAYS = ['file', 'moveFendle']
+
+type Step = ReturnType<typeof anyStep.generate>['value']
+
+const anyStep = fc.record({
+  way: fc.constantFrom(...Object.keys(ways)),
+  isShareFirst: fc.boolean(),
+  isOffline: fc.boolean(),
+  picks: fc.array(fc.nat(999), { minLength: 20, maxLength: 20 }),
+})
+
+test('whoever reads more after a change was named before it, with how much', {
+  timeout: 60_000 + ROUNDS.numRuns * 60_000,
+}, async () => {
+  const anyRound = fc.array(anyStep, { minLength: STEPS, maxLength: STEPS })
+  for (const steps of await fc.sample(anyRound, ROUNDS)) {
+    const people = await Promise.all(['nora', 'elias', 'mia'].map(openPerson))
+    for (const step of steps) await take(people, step)
+  }
+})
+
+async function take(people: readonly Person[], step: Step): Promise<void> {
+  const { way, isShareFirst, isOffline, picks } = step
+  const left = picks.values()
+  const pick: Pick = (items) => items[(left.next().value ?? 0) % items.length]
+  if (isShareFirst) await shareAtRandom(people, pick)
+  await quiet(people)
+  const person = pick(people)
+  if (!person) return
+  const before = rulesNow()
+  const isApart = isOffline && OFFLINE_WAYS.includes(way)
+  if (isApart) await person.device.disconnect()
+  const told = await ways[way]?.(person, pick)
+  const letIn = isApart ? await shareAtRandom(people, pick) : null
+  if (isApart) person.device.connect()
+  await quiet(people)
+  const after = rulesNow()
+  if (!told) return
+
+  const others = people.filter((one) => one !== person)
+  const named = (sights: readonly Sight[]) =>
+    others.map(({ userId }) => sights.find((one) => one.userId === userId)?.notes ?? 0)
+  const read = (more: ShareRules, less: ShareRules) =>
+    others.map(({ userId }) => {
+      const known = new Set(less.notesFor(userId).map(({ id }) => id))
+      return more.notesFor(userId).filter(({ id }) => !known.has(id)).length
+    })
+  const by = `${person.name}, ${way}, seen by ${others.map(({ name }) => name).join(' and ')}`
+  if (isApart) {
+    const known = [letIn?.userId, ...told.gained.map(({ userId }) => userId)]
+    const unnamed = read(after, before).filter((_, at) => !known.includes(others[at]?.userId))
+    expect([by, 'offline', ...unnamed.filter((notes) => notes > 0)]).toEqual([by, 'offline'])
+    return
+  }
+  expect([by, 'more', ...named(told.gained)]).toEqual([by, 'more', ...read(after, before)])
+  if (!told.lost) return
+  expect([by, 'less', ...named(told.lost)]).toEqual([by, 'less', ...read(before, after)])
+}
