@@ -135,21 +135,22 @@ test.each([
 
 test('new words bring a note back that another device deleted, and not one deleted here', async () => {
   const rows = accountRows(server.context.db, anna.userId)
-  const [trip, list] = [newId(), newId()]
-  for (const id of [trip, list]) await phone.write(makeNote, { id, content: 'Milk' })
+  const [trip, list, old] = [newId(), newId(), newId()]
+  for (const id of [trip, list, old]) await phone.write(makeNote, { id, content: 'Milk' })
   for (const device of [phone, tablet]) device.connect()
-  for (const id of [trip, list]) {
+  for (const id of [trip, list, old]) {
     await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
     const words = tablet.openNoteText(id)
     await expect.poll(() => textOf(words)).toBe('Milk')
   }
   await tablet.disconnect()
-  for (const id of [trip, list]) {
+  for (const id of [trip, list, old]) {
     await tablet.write(changeNoteText, { noteId: id, content: 'Milk and tea' })
   }
   await tablet.write(deleteNotes, [list])
-  await phone.write(deleteNotes, [trip])
-  await expect.poll(() => rows.find(notes, trip)?.deleted_at).not.toBeNull()
+  await phone.write(deleteNotes, [trip, old])
+  await tablet.write(deleteNotes, [old])
+  await expect.poll(() => rows.find(notes, old)?.deleted_at).not.toBeNull()
 
   tablet.connect()
   const all = async () => [await liveContentOn(phone, trip), await liveContentOn(tablet, trip)]
@@ -157,6 +158,10 @@ test('new words bring a note back that another device deleted, and not one delet
   await expect.poll(all).toEqual([back, back])
   await expect.poll(() => rows.find(notes, list)?.deleted_at).not.toBeNull()
   await expect.poll(() => countUnsent(tablet.db)).toMatchObject({ total: 0 })
+  expect([rows.find(notes, old)?.deleted_at, await liveContentOn(tablet, old)]).toEqual([
+    expect.any(String),
+    undefined,
+  ])
 
   await tablet.write(restoreNotes, [list])
   await expect.poll(() => liveContentOn(phone, list)).toBe('Milk and tea')

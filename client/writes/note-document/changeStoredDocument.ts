@@ -1,7 +1,8 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
+import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withTicksOnTheirWay } from '../checklists/tickText'
 import type { WriteContext } from '../runWrite'
@@ -82,4 +83,10 @@ export async function keepUpdate(
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
+  // Deleted here once, it is back: these words count, whoever deletes it now.
+  await ctx.tx.execute(
+    Sql`DELETE FROM client_state WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ?1
+      AND EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)`,
+    [noteId],
+  )
 }

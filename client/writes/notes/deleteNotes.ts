@@ -102,6 +102,11 @@ export async function restoreNotes(
   }
   await change(Sql`UPDATE items SET ${back}, client_updated_at = ?2
     WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`)
+  await tx.execute(
+    Sql`DELETE FROM client_state
+    WHERE name IN (SELECT ${quoteText(DELETED_HERE_PREFIX)} || value FROM json_each(?))`,
+    [coming],
+  )
   await ctx.queueMany(
     restored.map((entityId) => ({ entity: 'item', entityId, op: 'upsert', payload: {} })),
   )
