@@ -6,6 +6,7 @@ import {
   setFendleDescription,
   setFendleIcon,
   setFendlePinned,
+  undoFendleEdit,
 } from '@fendles/client/writes/fendles/editFendle'
 import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fendles/moveFendle'
 import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
@@ -35,6 +36,7 @@ export const useSetFendleDescription = () => useWrite(setFendleDescription)
 export const useSetFendleColor = () => useWrite(setFendleColor)
 export const useSetFendleIcon = () => useWrite(setFendleIcon)
 export const useSetFendlePinned = () => useWrite(setFendlePinned)
+export const useUndoFendleEdit = () => useWrite(undoFendleEdit)
 
 /**
  * Under another fendle, or to another place beside the same ones. Gives the place that it had:

@@ -4,9 +4,10 @@ import {
   fendleRenameProblem,
 } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
-import { refuseIf } from './fendleRuleError'
+import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
 import { liveFendle, liveFendlesUnder } from './liveFendles'
 
 const ICON_MAX_CHARACTERS = 32
@@ -46,6 +47,27 @@ export async function setFendleIcon(
   refuseIf([...(icon ?? '')].length > ICON_MAX_CHARACTERS ? 'Choose a shorter icon.' : null)
   await refuseIfGone(ctx, fendleId)
   await changeFendle(ctx, fendleId, { icon })
+}
+
+type FendleFields = Partial<Record<'name' | 'description' | 'color' | 'icon', string | null>>
+
+export type FendleEdit = { fendleId: FendleId; before: FendleFields; after: FendleFields }
+
+/** Puts back what an edit changed, unless somebody has changed it since. */
+export async function undoFendleEdit(
+  ctx: WriteContext,
+  { fendleId, before, after }: FendleEdit,
+): Promise<void> {
+  const now = await ctx.tx.get<Required<FendleFields>>(
+    Sql`SELECT name, description, color, icon FROM categories WHERE id = ? AND deleted_at IS NULL`,
+    [fendleId],
+  )
+  if (!now) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
+  const fields = Object.keys(after) as (keyof FendleFields)[]
+  refuseIf(fields.every((field) => now[field] === after[field]) ? null : FENDLE_CHANGED_SINCE)
+  const { name, ...others } = before
+  if (name) await renameFendle(ctx, { fendleId, name })
+  else await changeFendle(ctx, fendleId, others)
 }
 
 type FendlePin = {

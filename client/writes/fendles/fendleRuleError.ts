@@ -7,3 +7,6 @@ export class FendleRuleError extends Error {
 export function refuseIf(problem: string | null): void {
   if (problem !== null) throw new FendleRuleError(problem)
 }
+
+/** Undo never takes newer work back. */
+export const FENDLE_CHANGED_SINCE = 'This fendle has changed since, so it was left as it is.'

@@ -11,7 +11,13 @@ import { readOnce } from '../../reads/makeRead'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { createFendle } from './createFendle'
-import { renameFendle, setFendleIcon, setFendlePinned } from './editFendle'
+import {
+  renameFendle,
+  setFendleDescription,
+  setFendleIcon,
+  setFendlePinned,
+  undoFendleEdit,
+} from './editFendle'
 import { settleFendleColours } from './fendleColours'
 import { moveFendle, moveFendleAmongSiblings } from './moveFendle'
 import { undoNewFendle } from './undoNewFendle'
@@ -88,6 +94,29 @@ test('edits send the field that changed', async () => {
     'Choose a shorter icon.',
   )
   await expect(write(setFendleIcon, { fendleId: newId(), icon: null })).rejects.toThrow('no longer')
+})
+
+test('undo leaves a fendle as somebody else has it by now', async () => {
+  const renamed = { fendleId: trips, before: { name: 'Trips' }, after: { name: 'Travel' } }
+  const described = {
+    fendleId: trips,
+    before: { description: null },
+    after: { description: 'All' },
+  }
+  await write(renameFendle, { fendleId: trips, name: 'Travel' })
+  await write(setFendleDescription, { fendleId: trips, description: 'All' })
+  const moved = await write(moveFendle, { fendleId: trips, parentId: home })
+  await write(renameFendle, { fendleId: trips, name: 'Journeys' })
+  await write(moveFendle, { fendleId: trips, parentId: work })
+  await expect(write(undoFendleEdit, renamed)).rejects.toThrow('changed since')
+  await expect(write(moveFendle, { fendleId: trips, ...moved })).rejects.toThrow('changed since')
+  await write(undoFendleEdit, described)
+  expect(await db.get(Sql`SELECT name, description FROM categories WHERE id = ?`, [trips])).toEqual(
+    {
+      name: 'Journeys',
+      description: null,
+    },
+  )
 })
 
 test('a move writes only the places that changed, and knows the way back', async () => {

@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
-import { FendleRuleError, refuseIf } from './fendleRuleError'
+import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
 import { fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
 type FendlePosition = {
@@ -13,16 +13,19 @@ type FendlePosition = {
   parentId: FendleId | null
   /** The fendle that comes after it. Without one it goes last. */
   beforeId?: string | null
+  /** Where it must still lie: a way back takes no newer move back. */
+  from?: FendleId | null
 }
 
-/** Gives the position that it had, for a way back. */
+/** Gives the way back. */
 export async function moveFendle(
   ctx: WriteContext,
-  { fendleId, parentId, beforeId }: FendlePosition & { fendleId: FendleId },
+  { fendleId, parentId, beforeId, from }: FendlePosition & { fendleId: FendleId },
 ): Promise<FendlePosition> {
   const { tx } = ctx
   const fendle = await liveFendle(tx, fendleId)
   if (!fendle) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
+  refuseIf(from === undefined || from === fendle.parentId ? null : FENDLE_CHANGED_SINCE)
   refuseIf(
     fendleMoveProblem({
       fendle,
@@ -46,7 +49,7 @@ export async function moveFendle(
       await changeFendle(ctx, sibling.id, { sortOrder })
     }
   }
-  return { parentId: fendle.parentId, beforeId: next?.id ?? null }
+  return { parentId: fendle.parentId, beforeId: next?.id ?? null, from: parentId }
 }
 
 /** One place up or down in the order that the person sees, which must be the whole one. */

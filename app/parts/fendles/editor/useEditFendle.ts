@@ -11,6 +11,7 @@ import {
   useSetFendleDescription,
   useSetFendleIcon,
   useSetFendlePinned,
+  useUndoFendleEdit,
 } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryUntilDone } from './changeFendle'
@@ -26,6 +27,7 @@ export function useEditFendle() {
   const setColor = useSetFendleColor()
   const setIcon = useSetFendleIcon()
   const setPinned = useSetFendlePinned()
+  const undoEdit = useUndoFendleEdit()
   const move = useMoveFendle()
   const moveAmongSiblings = useMoveFendleAmongSiblings()
   const [orders] = useState(createExpectedOrders)
@@ -33,29 +35,32 @@ export function useEditFendle() {
     rename: ({ id: fendleId, name: before }: Fendle, name: string) =>
       changeFendle({
         change: () => rename({ fendleId, name }),
-        undo: () => rename({ fendleId, name: before }),
+        undo: () => undoEdit({ fendleId, before: { name: before }, after: { name: name.trim() } }),
         did: `Renamed to ${name.trim()}`,
       }),
 
-    describe: ({ id: fendleId, description: before }: Fendle, text: string) =>
-      changeFendle({
-        change: () => describe({ fendleId, description: text.trim() || null }),
-        undo: () => describe({ fendleId, description: before }),
+    describe: ({ id: fendleId, description: before }: Fendle, text: string) => {
+      const description = text.trim() || null
+      return changeFendle({
+        change: () => describe({ fendleId, description }),
+        undo: () => undoEdit({ fendleId, before: { description: before }, after: { description } }),
         did: 'Description changed',
-      }),
+      })
+    },
 
     /** Takes a colour as fendles store it. */
     colour: ({ id: fendleId, color: before }: Fendle, color: string) =>
       changeFendle({
         change: () => setColor({ fendleId, color }),
-        undo: () => setColor({ fendleId, color: before ?? NO_COLOUR_HEX }),
+        undo: () =>
+          undoEdit({ fendleId, before: { color: before ?? NO_COLOUR_HEX }, after: { color } }),
         did: 'Colour changed',
       }),
 
     setIcon: ({ id: fendleId, icon: before }: Fendle, icon: string | null) =>
       changeFendle({
         change: () => setIcon({ fendleId, icon }),
-        undo: () => setIcon({ fendleId, icon: before }),
+        undo: () => undoEdit({ fendleId, before: { icon: before }, after: { icon } }),
         did: 'Icon changed',
       }),
 
