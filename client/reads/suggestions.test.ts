@@ -1,11 +1,12 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, rowTimes } from '../database/testRows'
 import { acceptDeletion, undoDeletion } from '../writes/notes/noteDeletions'
-import { dismissMerge, undoMerge } from '../writes/notes/noteMerges'
+import { acceptMerge, dismissMerge, isMergeDone, undoMerge } from '../writes/notes/noteMerges'
 import { runWrite, type Write } from '../writes/runWrite'
 import { type Read, readOnce } from './makeRead'
 import { pendingDeletesRead, pendingMergesRead } from './suggestions'
@@ -23,7 +24,7 @@ beforeEach(async () => {
   await addRows(
     db,
     notes,
-    [kept, folded, empty].map((id) => noteRow({ id, content: 'Soup' })),
+    [kept, folded, empty].map((id) => noteRow({ id, content: id === empty ? '\n' : 'Soup' })),
   )
   const merge = { primary_item_id: kept, candidate_item_id: folded, status: 'pending' }
   await addRows(db, merge_suggestions, [{ id: mergeId, ...merge, ...rowTimes }])
@@ -48,6 +49,19 @@ test('a proposal waits until it is decided, and again once that is taken back', 
   expect(await ids(pendingDeletesRead())).toEqual([])
   await write(undoDeletion, proposed)
   expect(await ids(pendingDeletesRead())).toEqual([deleteId])
+})
+
+test('a note isn’t called empty once somebody wrote into it', async () => {
+  expect(await ids(pendingDeletesRead())).toEqual([deleteId])
+  await db.execute(Sql`UPDATE items SET content = 'The safe: 4711' WHERE id = ?`, [empty])
+  expect(await ids(pendingDeletesRead())).toEqual([])
+})
+
+test('once two of three equal notes are merged, their other pair is done as well', async () => {
+  expect(await isMergeDone(db, mergeId)).toBe(false)
+  await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
+  await expect(write(acceptMerge, mergeId)).rejects.toThrow('no longer proposed')
+  expect(await isMergeDone(db, mergeId)).toBe(true)
 })
 
 test('nothing is proposed about a note that is gone', async () => {

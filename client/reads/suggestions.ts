@@ -35,6 +35,13 @@ export function pendingMergesRead(): Read<PendingMerge> {
 
 export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: string | null }
 
+/** The server may not have heard yet what was put into a note that was empty. */
+const HOLDS_NOTHING_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
+  AND NOT EXISTS (SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL
+    UNION ALL SELECT 1 FROM item_entities WHERE item_id = note.id AND deleted_at IS NULL
+    UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
+    UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
+
 /** Notes that nobody would miss. */
 export function pendingDeletesRead(): Read<PendingDelete> {
   return makeRead(
@@ -42,6 +49,7 @@ export function pendingDeletesRead(): Read<PendingDelete> {
     FROM delete_suggestions deletes
       JOIN items note ON note.id = deletes.item_id AND note.deleted_at IS NULL
     WHERE deletes.status = 'pending' AND deletes.deleted_at IS NULL
+      AND (reason IS NOT 'low_value' OR ${HOLDS_NOTHING_SQL})
     ORDER BY deletes.created_at, deletes.id`,
   )
 }

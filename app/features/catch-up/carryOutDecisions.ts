@@ -6,7 +6,12 @@ import {
   decideDeletion,
   undoDeletion,
 } from '@fendles/client/writes/notes/noteDeletions'
-import { dismissMerge, undoMerge } from '@fendles/client/writes/notes/noteMerges'
+import {
+  dismissMerge,
+  isMergeDone,
+  MergeGoneError,
+  undoMerge,
+} from '@fendles/client/writes/notes/noteMerges'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
@@ -50,7 +55,14 @@ export function decisionPorts(): DecisionPorts {
       accepted: (cards) =>
         carry(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
-          merge: (proposed) => mergeUnlessShown(phoneClient(), proposed),
+          async merge(proposed) {
+            try {
+              await mergeUnlessShown(phoneClient(), proposed)
+            } catch (error) {
+              const isGone = error instanceof MergeGoneError
+              if (!isGone || !(await isMergeDone(phoneClient().db, proposed.id))) throw error
+            }
+          },
           deletion: (proposed) => write(acceptDeletion, proposed),
           async fendle(id) {
             const change = await readSuggestedFendle(phoneClient().db, id)

@@ -1,6 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
+import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
@@ -12,10 +13,19 @@ export class MergeGoneError extends NotePageRuleError {
   }
 }
 
+const ARE_TWO_SQL = Sql`(SELECT count(*) FROM items
+  WHERE id IN (primary_item_id, candidate_item_id) AND deleted_at IS NULL) = 2`
+
+/** Whether one of the notes is gone. Of a note that was saved three times, two merges leave one. */
+export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<boolean> {
+  const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${ARE_TWO_SQL}`
+  return (await db.get(done, [mergeId])) !== null
+}
+
 /** Makes one note of two, as the server proposed. It alone moves their words, tasks and files. */
 export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   const isOpen = Sql`SELECT 1 FROM merge_suggestions
-    WHERE id = ? AND status = 'pending' AND deleted_at IS NULL`
+    WHERE id = ? AND status = 'pending' AND deleted_at IS NULL AND ${ARE_TWO_SQL}`
   if (!(await ctx.tx.get(isOpen, [mergeId]))) throw new MergeGoneError()
   await decide(ctx, mergeId, 'accepted')
 }
