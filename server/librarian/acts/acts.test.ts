@@ -331,3 +331,13 @@ test.each(Object.entries(CASES))(
     if (failed.length > 0) expect(library.state()).toEqual(chosen)
   },
 )
+
+test('a note that was made stays once the person put it elsewhere', async () => {
+  const { anna, propose, made, on, garden, state } = await openLibrary()
+  const payload = { itemId: made, content: 'Frost on Friday', categoryIds: [] }
+  const { apply, undo } = await propose({ opType: 'create_item', payload })
+  await apply()
+  await anna.push(on(made, garden))
+  expect((await undo()).failed).toMatchObject([{ message: 'This note was changed since.' }])
+  expect(state().notes).toContain('Frost on Friday Garden user')
+})

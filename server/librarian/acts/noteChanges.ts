@@ -1,16 +1,26 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { stored_files } from '../../files/storedFiles'
 import { changeAsPerson } from '../../operations/changeAsPerson'
 import { liveFendle } from '../../operations/fendleTwins'
 import { deleteNote } from '../../operations/noteDeletion'
 import type { ChangeContext } from '../../operations/outcome'
+import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
-import { setFilings } from './filings'
+import { filingsOf, isInbox, setFilings } from './filings'
 import { type ActContext, keep, type StoredChange } from './keptChanges'
 import type { StayReason } from './stayWording'
 
 type NewNote = { itemId: NoteId; content: string; categoryIds: FendleId[] }
+
+type NoteAsMade = {
+  /** Of its words. */
+  hash: string
+  on?: FendleId[]
+}
 
 export function makeNote(context: ActContext, note: NewNote): StayReason | null {
   const { rows, actId } = context
@@ -26,7 +36,7 @@ export function makeNote(context: ActContext, note: NewNote): StayReason | null 
     )
     rows.update(notes, itemId, { classification_status: 'corrected' })
   }
-  const after = { hash: sha256Hex(content) }
+  const after: NoteAsMade = { hash: sha256Hex(content), on: categoryIds }
   keep(context, { kind: 'noteMade', subject: itemId, before: null, after })
   // The words are the note's from now on, and go when it goes.
   rows.update(librarian_acts, actId, { payload: { itemId, categoryIds } })
@@ -48,8 +58,9 @@ export function takeBackNote(context: ChangeContext, change: StoredChange): Stay
   const note = context.rows.find(notes, id)
   if (change.kind === 'noteMade') {
     if (note?.deleted_at !== null) return null
-    const isAsMade = sha256Hex(note.content) === JSON.parse(change.after ?? '').hash
-    if (!isAsMade || note.title_source === 'user') return 'noteChanged'
+    const { hash, on = [] }: NoteAsMade = JSON.parse(change.after ?? '')
+    const isAsMade = sha256Hex(note.content) === hash && note.title_source !== 'user'
+    if (!isAsMade || holdsMore(context.rows, { id, on })) return 'noteChanged'
     deleteNote(context, id)
     return null
   }
@@ -57,6 +68,19 @@ export function takeBackNote(context: ChangeContext, change: StoredChange): Stay
   if (note.status !== 'archived') return 'noteChanged'
   setStatus(context, id, JSON.parse(change.before ?? '').status)
   return null
+}
+
+const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
+
+/** Whether somebody gave the note files, spoken words or another fendle. */
+function holdsMore(rows: AccountRows, { id, on }: { id: NoteId; on: FendleId[] }): boolean {
+  return (
+    rows.where(stored_files, Sql`"item_id" = ?`, id).length > 0 ||
+    rows.where(recordings, LIVE_OF_NOTE_SQL, id).length > 0 ||
+    filingsOf(rows, { kind: 'note', id }).some(([fendleId, by]) => {
+      return by === 'user' && !on.includes(fendleId) && !isInbox(rows, fendleId)
+    })
+  )
 }
 
 function setStatus(
