@@ -17,6 +17,11 @@ export const newShape = {
     body: 'Your fendles stay as they are. The Librarian can make a new plan later.',
     confirm: 'Set aside',
   }),
+  askLeaveRest: decision({
+    question: 'Leave the rest as it is?',
+    body: 'What was done of the plan stays.',
+    confirm: 'Leave the rest',
+  }),
   askPutBack: decision({
     question: 'Put everything back?',
     body: 'Your notes return to the fendles they were on. What you changed since stays.',
@@ -41,8 +46,12 @@ export const newShape = {
   sectionNew: 'New fendles',
   sectionOld: 'Old fendles',
   rowNotes: (n: number) => count(n, 'note'),
-  rowMeta: (n: number, isNew: boolean) =>
-    [...(isNew ? ['New'] : []), ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
+  newRowMeta: (n: number) => ['New', ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
+  /** On a fendle that has notes already. */
+  arriving: (n: number) => (n > 0 ? `${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} here` : ''),
+  arrived: (n: number) => (n > 0 ? `${count(n, 'note')} moved here` : ''),
+  arrivingOnItself: (n: number) =>
+    asLine(`${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} onto this fendle itself`),
   moreNotes: (n: number) => asLine(`and ${numberWording(n)} more ${n === 1 ? 'note' : 'notes'}`),
   cardMore: (n: number) =>
     asLine(`and ${numberWording(n)} more ${n === 1 ? 'family' : 'families'}`),

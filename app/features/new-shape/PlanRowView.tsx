@@ -40,6 +40,7 @@ export function PlanRowView({ row, titles, isUsed, ...props }: Props) {
     case 'fendle': {
       const { node, isOpen } = row
       const { id, name, level, total, description, exists, childIds } = node
+      const arrivingWording = isUsed ? newShape.arrived : newShape.arriving
       const toggle = () => (childIds.length > 0 ? onFold(id) : onOpen(id))
       const canOpen = childIds.length > 0 || node.own > 0
       return (
@@ -48,7 +49,7 @@ export function PlanRowView({ row, titles, isUsed, ...props }: Props) {
           title={name}
           titleStyle={level === 0 ? 'headline' : 'subhead'}
           fact={description}
-          meta={newShape.rowMeta(total, !exists)}
+          meta={exists ? arrivingWording(total) : newShape.newRowMeta(total)}
           isOpen={isUsed || !canOpen ? undefined : isOpen}
           onPress={isUsed ? () => openFendle(id) : canOpen ? toggle : undefined}
           testID="plan-fendle"
@@ -56,8 +57,8 @@ export function PlanRowView({ row, titles, isUsed, ...props }: Props) {
       )
     }
     case 'own': {
-      const { id, level, own, total } = row.node
-      const title = newShape.prose.stay(own, total)
+      const { id, level, own, total, exists } = row.node
+      const title = exists ? newShape.arrivingOnItself(own) : newShape.prose.stay(own, total)
       const open = () => onOpen(id)
       return (
         <TreeLine

@@ -37,11 +37,13 @@ async function applyOrTell(changeSetId: string, actionIds: readonly string[]): P
 /** Asks whether to leave all that is still open as it is. */
 export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () => void): void {
   const actionIds = idsOf(actions.filter(({ status }) => status === 'proposed'))
-  askDecision(newShape.askSetAside, async () => {
+  const isInUse = actions.some(({ status }) => status === 'applied')
+  const did = isInUse ? 'The rest stays as it is' : 'Plan set aside'
+  askDecision(isInUse ? newShape.askLeaveRest : newShape.askSetAside, async () => {
     const isSetAside = dismissActs({ changeSetId, actionIds })
     if (!(await succeedsOrTells(isSetAside, newShape.setAsideFailed))) return
     onSetAside()
-    tellWithUndo({ did: 'Plan set aside', undo: () => reopenActs({ changeSetId, actionIds }) })
+    tellWithUndo({ did, undo: () => reopenActs({ changeSetId, actionIds }) })
   })
 }
 
