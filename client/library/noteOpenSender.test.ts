@@ -82,7 +82,13 @@ test.each([
     result: 'not_needed',
   },
   { opened: idFrom<NoteId>('import-1'), answers: () => new Response(''), result: 'not_needed' },
-  { opened: idFrom<NoteId>('import-1'), answers: failure(404), result: 'not_needed' },
+  {
+    opened: idFrom<NoteId>('import-1'),
+    answers: () => Response.json({ error: 'not_found' }, { status: 404 }),
+    result: 'not_needed',
+  },
+  // Of a proxy whose server is away.
+  { opened: idFrom<NoteId>('import-1'), answers: failure(404), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), answers: failure(503), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
 ])(

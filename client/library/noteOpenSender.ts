@@ -3,6 +3,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { requireLibraryAccount } from '../database/accountStamp'
 import {
   readDeviceStatesWithPrefix,
@@ -11,6 +12,7 @@ import {
 } from '../database/clientState'
 import type { LibraryTransaction } from '../database/port'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { refusalCode } from '../sync/refusalCode'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
 /** "offline": nothing is known yet. Where the server has to hear of the opening, it will. */
@@ -46,10 +48,10 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
           return (api.fetch ?? fetch)(url, { method: 'POST', headers, signal: stopping })
         },
       )
-      if (response.status === 404) return { status: 'not_needed' }
       if (response.status === 429) retryAfter(response.headers.get('retry-after'))
-      if (!response.ok) return null
-      return noteOpenedAnswerSchema.parse(await response.json().catch(() => ({})))
+      const answer: unknown = await response.json().catch(() => ({}))
+      if (response.ok) return noteOpenedAnswerSchema.parse(answer)
+      return refusalCode(answer) === NOT_FOUND_CODE ? { status: 'not_needed' } : null
     } catch (error) {
       const isNetworkFailure = error instanceof TypeError
       if (!isNetworkFailure) report(error)

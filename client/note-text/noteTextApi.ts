@@ -8,6 +8,7 @@ import {
 } from '@fendles/core/wire/noteTextExchange'
 import { paths } from '@fendles/core/wire/paths'
 import type { Api } from '../sync/api'
+import { timeToSend } from '../sync/timeToSend'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
 type ExchangeRequest = Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'title' | 'deviceId'> & {
@@ -25,15 +26,13 @@ export type ExchangeOutcome =
 export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
 const PATIENCE_MS = 30_000
-/** The longest notes take minutes on a slow line, and would else never arrive. */
-const SLOWEST_BYTES_A_MS = 10
 
 /** Fails with a `TypeError` when the server can't be reached. */
 export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)
     const limit = {
-      ms: PATIENCE_MS + (body?.length ?? 0) / SLOWEST_BYTES_A_MS,
+      ms: PATIENCE_MS + timeToSend(body),
       tooLate: () => new TypeError('The server did not answer in time.'),
       signal,
     }

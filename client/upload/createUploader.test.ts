@@ -192,13 +192,31 @@ test('a request that is refused as a whole is halved until the culprit stands al
   const sizes: number[] = []
   const push = async (ops: OutboxOp[]) => {
     sizes.push(ops.length)
-    if (ops.some(({ entityId }) => entityId === culprit)) throw new PushHttpError(413, 'Too much.')
+    if (ops.some(({ entityId }) => entityId === culprit)) {
+      throw new PushHttpError(413, 'Too much.', 'too_large')
+    }
     return ops.map(({ opId }) => ({ opId, ...APPLIED }))
   }
   await uploader({ api: { push } }).uploadMain()
   expect(sizes).toEqual([5, 3, 2, 1, 1])
   expect(await refusals()).toMatchObject([{ entity_id: culprit, reason: 'not_understood' }])
   expect(await waiting()).toEqual([])
+})
+
+test.each([
+  [400, 'keeps all', 2],
+  [413, 'keeps only what is too long', 1],
+])('a %i from elsewhere than our server %s, and refuses nothing', async (status, _what, left) => {
+  const long = newId()
+  await queue(edit(), edit(long))
+  const answer = () => PushHttpError.of(new Response('<h1>Not here</h1>', { status }))
+  const push = async (ops: OutboxOp[]) => {
+    if (status === 400 || ops.some(({ entityId }) => entityId === long)) throw await answer()
+    return ops.map(({ opId }) => ({ opId, ...APPLIED }))
+  }
+  await expect(uploader({ api: { push } }).uploadMain()).rejects.toThrow()
+  expect(await refusals()).toEqual([])
+  expect(await waiting()).toHaveLength(left)
 })
 
 test('what must follow an operation waits for its answer, and for as long as it does', async () => {

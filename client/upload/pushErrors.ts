@@ -1,3 +1,6 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { refusalCode } from '../sync/refusalCode'
+
 const BODY_SHOWN = 300
 
 /** The server answered a request with a failure. */
@@ -7,6 +10,8 @@ export class PushHttpError extends Error {
   constructor(
     readonly status: number,
     message: string,
+    /** Null where it may not have been our server that answered. */
+    readonly code: string | null = null,
   ) {
     super(message)
   }
@@ -14,7 +19,8 @@ export class PushHttpError extends Error {
   static async of(response: Response): Promise<PushHttpError> {
     const body = await response.text().catch(() => '')
     const { status } = response
-    return new PushHttpError(status, `Push failed with ${status}: ${body.slice(0, BODY_SHOWN)}`)
+    const message = `Push failed with ${status}: ${body.slice(0, BODY_SHOWN)}`
+    return new PushHttpError(status, message, refusalCode(parsedJson(body)))
   }
 }
 

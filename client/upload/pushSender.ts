@@ -2,6 +2,7 @@ import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import { timeToSend } from '../sync/timeToSend'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import type { PushApi } from './pushApi'
 import { PushHttpError, PushTimeoutError } from './pushErrors'
@@ -28,8 +29,10 @@ const NO_ANSWER = {
   message: 'The server gave no answer for this change.',
 } as const
 
-/** With these the server rejects a request for what is in it, so a part of it may still pass. */
-const STATUSES_ABOUT_CONTENT = [400, 413, 422]
+/** With these our server rejects a request for what is in it, so a part of it may still pass. */
+const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
+/** A proxy may let no long requests through. What is too long by itself is tried a few times more. */
+const TOO_LARGE = 413
 
 /** Sends requests of a size that the server can manage, and notices when it falls silent. */
 export function createPushSender({
@@ -55,10 +58,11 @@ export function createPushSender({
     const startedAtMs = Date.now()
     // The clock of the day may be set meanwhile.
     const started = performance.now()
-    const tooLate = () => new PushTimeoutError(pushTimeoutMs)
+    const ms = Math.round(pushTimeoutMs + timeToSend(JSON.stringify(ops)))
+    const tooLate = () => new PushTimeoutError(ms)
     const watch = watches[lane]
     try {
-      const results = await withTimeLimit({ ms: pushTimeoutMs, tooLate, signal }, (stopping) =>
+      const results = await withTimeLimit({ ms, tooLate, signal }, (stopping) =>
         api.push(ops, stopping),
       )
       const waiting = results.filter(({ code }) => code === SYNC_PUSH_NOT_STARTED_CODE)
@@ -67,9 +71,9 @@ export function createPushSender({
       return results
     } catch (error) {
       if (error instanceof PushTimeoutError) {
-        pace.record({ ops: ops.length, ms: pushTimeoutMs, timedOut: true })
+        pace.record({ ops: ops.length, ms, timedOut: true })
         // A device that slept finds out much later than it was to wait.
-        const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - pushTimeoutMs)
+        const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - ms)
         watch.timedOut({ ops: ops.length, startedAtMs: waitedSinceMs })
       } else if (error instanceof PushHttpError) watch.answered()
       else watch.offline()
@@ -93,11 +97,15 @@ export function createPushSender({
           return { queued, answer: results.get(opId) ?? { ...NO_ANSWER, opId } }
         })
       } catch (error) {
-        const isContent =
-          error instanceof PushHttpError && STATUSES_ABOUT_CONTENT.includes(error.status)
-        if (!isContent) throw error
+        if (!(error instanceof PushHttpError)) throw error
+        const isContent = CODES_ABOUT_CONTENT.includes(error.code)
+        const isTooLarge = error.status === TOO_LARGE
         const [first] = operations
-        if (first && operations.length === 1) return [{ queued: first, answer: 'unreadable' }]
+        if (!first || !(isContent || isTooLarge)) throw error
+        if (operations.length === 1) {
+          const tooLarge = { ...NO_ANSWER, opId: first.op.opId, message: error.message }
+          return [{ queued: first, answer: isContent ? 'unreadable' : tooLarge }]
+        }
         const half = Math.ceil(operations.length / 2)
         return [
           ...(await this.send(operations.slice(0, half), lane)),
