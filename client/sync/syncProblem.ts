@@ -16,7 +16,6 @@ function kindOf(failure: unknown): SyncProblem['kind'] {
   if (!(failure instanceof SyncTokenError)) return 'unreachable'
   const { code, status } = failure
   if (code === SYNC_OFF_CODE) return 'sync_off'
-  const isRefused = code === TOKEN_WRONG_PERSON || code === SIGNED_OUT_CODE
-  if (isRefused || status === 401 || status === 403) return 'refused'
+  if (code === TOKEN_WRONG_PERSON || code === SIGNED_OUT_CODE) return 'refused'
   return status === null ? 'unreachable' : 'server'
 }

@@ -34,7 +34,9 @@ test.each([
   [Response.json({ error: 'sync_not_configured' }, { status: 503 }), 'sync_off'],
   [Response.json({ error: 'sync_not_configured' }, { status: 403 }), 'sync_off'],
   [Response.json({ error: 'signed_out' }, { status: 500 }), 'refused'],
-  [new Response('', { status: 401 }), 'refused'],
+  [Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
+  // Of a firewall: the library still opens, as without a network.
+  [new Response('<h1>Forbidden</h1>', { status: 403 }), 'server'],
   [new Response('<html>', { status: 503 }), 'server'],
   [Response.json(answerOf({})), 'server'],
   [Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })), 'server'],

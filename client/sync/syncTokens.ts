@@ -1,9 +1,9 @@
 import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
-import { recordOf } from '@fendles/core/values/recordOf'
 import { paths } from '@fendles/core/wire/paths'
 import { type SyncTokenResponse, syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import type { Api } from './api'
+import { refusalCode } from './refusalCode'
 import { subjectOf } from './tokenClaims'
 import { withTimeLimit } from './withTimeLimit'
 
@@ -42,9 +42,8 @@ export function createFetchTokenApi(api: Api): SyncTokens {
       const { ok, status } = response
       const answer: unknown = await response.json().catch(() => null)
       if (!ok) {
-        const { error } = recordOf(answer)
-        const code = typeof error === 'string' ? error : null
-        throw new SyncTokenError(`Could not get a sync token: ${status}`, status, code)
+        const message = `Could not get a sync token: ${status}`
+        throw new SyncTokenError(message, status, refusalCode(answer))
       }
       const token = readSyncToken(answer)
       if (token) return token

@@ -1,6 +1,6 @@
+import { refusalCode } from '@fendles/client/sync/refusalCode'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { parsedJson } from '@fendles/core/values/parsedJson'
-import { recordOf } from '@fendles/core/values/recordOf'
 import {
   ACCOUNT_DELETED_CODE,
   type SessionToken,
@@ -8,6 +8,7 @@ import {
   type SignInAnswer,
   signedInPersonSchema,
 } from '@fendles/core/wire/signIn'
+import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { z } from 'zod'
 import { ApiError } from '../api/ApiError'
 import type { AuthService } from './authService'
@@ -121,10 +122,11 @@ function tokensOf(
       last = { ...(await service.token(session)), askedAt }
       return last.token
     } catch (error) {
-      if (!(error instanceof ApiError) || error.status !== 401) throw error
+      const code = error instanceof ApiError ? refusalCode(error.body) : null
+      if (code !== SIGNED_OUT_CODE && code !== ACCOUNT_DELETED_CODE) throw error
       // The person stays signed in here until they sign out: nobody loses the page they write on.
       hasEnded = true
-      if (recordOf(error.body).error === ACCOUNT_DELETED_CODE) tellDeleted()
+      if (code === ACCOUNT_DELETED_CODE) tellDeleted()
       return null
     } finally {
       asking = null
