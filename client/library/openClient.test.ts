@@ -89,10 +89,11 @@ test('a change is on the device at once, then on the server', async () => {
 
   const words = client.live(Sql`SELECT content FROM items`)
   expect(client.live(Sql`SELECT content FROM items`)).toBe(words)
-  const stop = words.subscribe(() => {})
-  await expect.poll(() => words.getSnapshot().state).toBe('ready')
+  // It goes again soon: this server takes the note and never streams it back.
+  const shown: unknown[] = []
+  const stop = words.subscribe(() => shown.push(words.getSnapshot().rows))
   const id = await client.write(addNote, 'Soup')
-  await expect.poll(() => words.getSnapshot().rows).toEqual([{ content: 'Soup' }])
+  await expect.poll(() => shown).toContainEqual([{ content: 'Soup' }])
   stop()
 
   await client.send()
@@ -158,7 +159,7 @@ test('signing out asks about words that were typed just now, and leaves their no
   const note = client.openNoteText(id)
   await expect.poll(() => note.doc).not.toBeNull()
   note.doc?.getText('body').insert(0, 'Tomato ')
-  expect(await client.signOut()).toMatchObject({ result: 'unsent', unsent: { textUpdates: 1 } })
+  expect(await client.signOut()).toMatchObject({ result: 'unsent', unsent: { noteTexts: 1 } })
   note.doc?.getText('body').insert(0, 'Hot ')
   await note.flushLocal()
   expect(await notesHere()).toEqual([{ content: 'Hot Tomato Soup' }])

@@ -70,6 +70,7 @@ test('everything that the server lacks is counted, and each piece once', async (
     refusal('step', 'recipe_action'),
   ])
   await remember('phone-new-note:ordinary', '{"body":"Half a thought"}')
+  await remember('chat-draft:new', '{"text":"When does it leak?"}')
   await remember(`task-action-snapshot:${opId}`, '{"outcome":"pending"}')
   await remember('task-action-snapshot:tick', '{"outcome":"refused"}')
   await remember('task-action-snapshot:done', '{"outcome":"accepted"}')
@@ -90,11 +91,11 @@ test('everything that the server lacks is counted, and each piece once', async (
   expect(await countUnsent(db)).toEqual({
     changes: 1,
     bulk: 1,
-    textUpdates: 0,
+    noteTexts: 0,
     files: 1,
     parked: 1,
     held: 1,
-    unfinishedNotes: 1,
+    unfinishedNotes: 2,
     refusedWords: 2,
     recovery: 0,
     recipeConflicts: 1,
@@ -104,7 +105,7 @@ test('everything that the server lacks is counted, and each piece once', async (
     recipeQuestions: 1,
     refusedTasks: 1,
     unansweredTasks: 1,
-    total: 15,
+    total: 16,
     sendable: 4,
   })
 })
@@ -144,14 +145,18 @@ test('what the app does by itself is nobody’s work, and words in a note delete
   expect(await findUnsentWork(db)).toBeNull()
 
   await addRows(db, notes, [noteRow({ id: lost }), noteRow({ id: dropped })])
-  for (const id of [lost, dropped]) {
-    const typing = { id, item_id: id, update_bytes: new Uint8Array([1]), created_at: '2026' }
-    await addRows(db, note_text_updates, [typing])
-  }
+  // Each holds a few letters. However many there are of a note, to the person it is one change.
+  const typing = [lost, lost, dropped].map((item_id) => ({
+    id: newId(),
+    item_id,
+    update_bytes: new Uint8Array([1]),
+    created_at: '2026',
+  }))
+  await addRows(db, note_text_updates, typing)
   await write(deleteNotes, [dropped])
   await db.execute(Sql`DELETE FROM ps_crud`)
   await db.execute(Sql`UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?`, [lost])
-  expect(await countUnsent(db)).toMatchObject({ total: 1, textUpdates: 1 })
+  expect(await countUnsent(db)).toMatchObject({ total: 1, noteTexts: 1 })
 })
 
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>

@@ -17,6 +17,8 @@ const IS_GIVEN_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category
   AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
 const ANSWERED_OP_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
+type Rows = { id: Sql; rows: Sql; counted?: Sql }
+
 /** What a library file can hold that the server doesn't have: the rows, and what tells them apart. */
 const UNSENT = {
   /** Changes of ordinary writes. A colour that the app gave a fendle by itself is no work of theirs. */
@@ -24,8 +26,10 @@ const UNSENT = {
   /** Changes of bulk writes. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   /** Typing in notes. It brings a note back that another device deleted. */
-  textUpdates: {
+  noteTexts: {
     id: Sql`id`,
+    // A few seconds of typing are many updates, and one change to the person.
+    counted: Sql`DISTINCT item_id`,
     rows: Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`,
   },
   /** Files and recordings on their way. */
@@ -100,7 +104,7 @@ export type UnsentCounts = Counts & {
 export const NOTHING_UNSENT: UnsentCounts = {
   changes: 0,
   bulk: 0,
-  textUpdates: 0,
+  noteTexts: 0,
   files: 0,
   parked: 0,
   held: 0,
@@ -134,8 +138,9 @@ export const UNSENT_TABLES = [
   'client_state',
 ]
 
-const COUNTS = Object.entries(UNSENT).map(
-  ([kind, { rows }]) => Sql`(SELECT count(*) FROM ${rows}) AS ${quoteIdent(kind)}`,
+const COUNTS = Object.entries<Rows>(UNSENT).map(
+  ([kind, { rows, counted = Sql`*` }]) =>
+    Sql`(SELECT count(${counted}) FROM ${rows}) AS ${quoteIdent(kind)}`,
 )
 const COUNTS_SQL = Sql`SELECT ${joinSql(COUNTS)}`
 
@@ -147,11 +152,11 @@ const UNSENT_PIECES_SQL = joinSql(
 export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   const [counts] = await db.getAll<Counts>(COUNTS_SQL)
   if (!counts) throw new Error('SQLite gave no counts.')
-  const { changes, bulk, textUpdates, files, questions } = counts
+  const { changes, bulk, noteTexts, files, questions } = counts
   return {
     ...counts,
     total: Object.values(counts).reduce((sum, count) => sum + count),
-    sendable: changes + bulk + textUpdates + files + questions,
+    sendable: changes + bulk + noteTexts + files + questions,
   }
 }
 

@@ -182,7 +182,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const isOlder = (name: string) => isLibraryOf(userId)(name) && name !== databaseFileName(userId)
     if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
     const left = await removeOtherCopies({ platform, files, userId, approval: discard, onError })
-    if (left) return otherAccountTrouble(left.unsent.total, left.approval)
+    if (left) return otherAccountTrouble(left)
     await removeFilesLeft()
     held = await openClient({
       userId,
@@ -199,7 +199,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     if (storageProblem) return storageTrouble(storageProblem)
     const signedIn = await held.signIn({ discard })
     if (signedIn.result === 'signed_in') return older.carryInto(held, owner)
-    return otherAccountTrouble(signedIn.unsent.total, signedIn.approval)
+    return otherAccountTrouble(signedIn)
   }
 
   /** Another window may take the library, and the server may not accept the sign-in any more. */

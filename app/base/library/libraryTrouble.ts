@@ -3,7 +3,7 @@ import {
   type StorageProblem,
   StorageUnavailableError,
 } from '@fendles/client/database/storageErrors'
-import type { UnsentApproval } from '@fendles/client/library/unsentWork'
+import type { UnsentApproval, UnsentCounts, UnsentWork } from '@fendles/client/library/unsentWork'
 import type { SyncProblem } from '@fendles/client/sync/syncProblem'
 
 /** What the person can do about it. */
@@ -101,18 +101,33 @@ export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
 }
 
 /** Others left changes here that the server never got. */
-export function otherAccountTrouble(changes: number, discard: UnsentApproval): LibraryTrouble {
-  const { title, body, subject, object, verb } = othersChanges(changes)
+export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTrouble {
+  const { title, body, subject, object, verb } = othersChanges(unsent.total)
   return {
     title,
     body: [
       body,
-      `To keep ${object}, sign out and sign in with that account. ${subject} ${verb} sent then.`,
+      `To keep ${object}, sign out and sign in with that account. ${whatToDoThere(unsent)}`,
       `If you continue, ${subject.toLowerCase()} ${verb} deleted from this phone for good.`,
     ].join('\n\n'),
     ways: ['sign_out', 'delete_others'],
-    discard,
+    labels: { delete_others: `Delete ${object} and continue` },
+    discard: approval,
   }
+}
+
+/** Only some of it leaves by itself. Else they would come back, to be asked the same again. */
+function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): string {
+  const { subject, verb } = othersChanges(total)
+  if (sendable === total) return `${subject} ${verb} sent then.`
+  const steps = [
+    unfinishedNotes > 0 &&
+      'What was begun and not finished is there again where it was written: save or send it.',
+    sendable + unfinishedNotes < total &&
+      'Settings, under “Sync”, shows what the server did not accept.',
+    sendable > 0 && 'The rest is sent then.',
+  ]
+  return steps.filter(Boolean).join(' ')
 }
 
 /** Others' changes in the library of builds before the first release can stay there. */
@@ -138,7 +153,7 @@ function othersChanges(changes: number) {
       : [`${changes} changes were`, 'They', 'them', 'are']
   return {
     title: 'Another account left changes on this phone',
-    body: `${count} made on this phone while another account was signed in. ${subject} never reached the server, and only that account can send ${object}.`,
+    body: `${count} made on this phone while another account was signed in. ${subject} never reached the server, and only that account can bring ${object} there.`,
     subject,
     object,
     verb,

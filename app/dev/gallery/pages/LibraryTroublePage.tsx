@@ -9,9 +9,13 @@ import {
   storageTrouble,
 } from '@fendles/app/base/library/libraryTrouble'
 import { WorkingView } from '@fendles/app/base/library/WorkingView'
+import { NOTHING_UNSENT, type UnsentCounts } from '@fendles/client/library/unsentWork'
 import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
+
+const othersWork = (counts: Partial<UnsentCounts>) =>
+  otherAccountTrouble({ unsent: { ...NOTHING_UNSENT, ...counts }, approval: new Set() })
 
 const TROUBLES = {
   'No network at the first sign-in': SIGN_IN_TROUBLE.unreachable,
@@ -20,7 +24,8 @@ const TROUBLES = {
   'A damaged file': fileTrouble('file is not a database'),
   'A full disk': fileTrouble('database or disk is full'),
   'Nobody knows why': fileTrouble('undefined is not a function'),
-  'Changes of another account': otherAccountTrouble(3, new Set()),
+  'Changes of another account': othersWork({ total: 3, sendable: 3 }),
+  'An unfinished note of another account': othersWork({ total: 1, unfinishedNotes: 1 }),
   'An unfinished sign-out': SIGN_OUT_FAILED,
   'A deleted account': NOT_REMOVED,
   'A deleted account, still signed in': DELETED_BUT_SIGNED_IN,

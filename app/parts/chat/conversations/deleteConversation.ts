@@ -6,6 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { failure } from '@fendles/core/wording/failure'
 import { useSyncExternalStore } from 'react'
+import { EMPTY_DRAFT, fieldDraftOf } from '../composer/fieldDrafts'
 import { refreshConversation } from './chatReads'
 
 const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
@@ -34,5 +35,7 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
 async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {
   requireSameAccount(client)
   await chatApi.deleteThread(threadId)
+  // Else it would be asked about at each sign-out, with no field left to see it in.
+  fieldDraftOf(client, threadId).change(EMPTY_DRAFT)
   await refreshConversation(client, threadId)
 }

@@ -70,8 +70,8 @@ export const keepConversations: UpkeepJob = (client) => {
 
 /** Files are left out: one may ask about a note while its pictures are still on their way. */
 async function sendWritten(client: LibraryClient): Promise<void> {
-  const { changes, bulk, textUpdates } = client.status.getSnapshot().unsent
-  if (changes + bulk + textUpdates === 0) return
+  const { changes, bulk, noteTexts } = client.status.getSnapshot().unsent
+  if (changes + bulk + noteTexts === 0) return
   const tooLate = () => new Error('The library took too long to send.')
   await withTimeLimit({ ms: WRITTEN_LIMIT_MS, tooLate }, () => client.send()).catch(() => {})
 }
