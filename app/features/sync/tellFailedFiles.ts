@@ -9,16 +9,30 @@ const failedFilesRead = makeRead<FailedFile & { id: string }>(
   Sql`SELECT id, kind, last_error AS problem FROM files_to_send WHERE state = 'failed'`,
 )
 
+/** They are refused one after the other, and told of together. */
+const TOGETHER_MS = 3000
+
 /** Says so when files can't be sent. Those of an earlier run of the app were told then. */
 export const tellFailedFiles: UpkeepJob = (client) => {
   const failed = followRead(client, failedFilesRead)
   let told: Set<string> | null = null
-  return failed.subscribe(() => {
-    if (!failed.isRead()) return
+  let waiting: ReturnType<typeof setTimeout> | undefined
+
+  function tell(): void {
     const files = failed.rows()
     const news = told ? files.filter(({ id }) => !told?.has(id)) : []
     told = new Set(files.map(({ id }) => id))
     const text = uploadFailureNotice(news)
     if (text) showMessage({ kind: 'failure', text })
+  }
+  const stop = failed.subscribe(() => {
+    if (!failed.isRead()) return
+    if (told === null) return tell()
+    clearTimeout(waiting)
+    waiting = setTimeout(tell, TOGETHER_MS)
   })
+  return () => {
+    clearTimeout(waiting)
+    stop()
+  }
 }
