@@ -4,7 +4,7 @@ import { AppState } from 'react-native'
 import { api } from '../api/api'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { reportDeviceTimezoneIfNeeded } from './timezoneReport'
-import { followNewTimezone } from './useActiveTimezone'
+import { followDeviceTimezone } from './useActiveTimezone'
 
 /** Keeps the server's days in step with the person's, who may travel with the app open. */
 export const reportTimezone: UpkeepJob = () => {
@@ -19,15 +19,16 @@ export const reportTimezone: UpkeepJob = () => {
     })
   async function report(reason: 'launch' | 'active'): Promise<void> {
     try {
-      const { reported } = await inTurn(() => tellServer(reason))
-      if (reported) await followNewTimezone()
+      await inTurn(() => tellServer(reason))
     } catch (error) {
       console.warn('[tz-report] could not be made:', error)
     }
   }
   void report('launch')
   const returning = AppState.addEventListener('change', (state) => {
-    if (state === 'active') void report('active')
+    if (state !== 'active') return
+    void followDeviceTimezone()
+    void report('active')
   })
   return () => returning.remove()
 }

@@ -1,21 +1,15 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { readAccountZone, ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
-import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { readFact, writeFact } from '../library/libraryFacts'
-import { phoneClientIfOpen } from '../library/phoneClient'
 import { parseFacts } from '../platform/deviceFactsFile'
+
+/** The device's fact that holds the zone which the server last heard of. */
+export const ZONE_REPORT_FACT = 'tz_report'
 
 /** What the server last accepted, and when the phone last checked. */
 export type TzReportState = {
   timezone: string | null
   locale: string | null
   checkedAt: string | null
-}
-
-/** The account's zone, or the phone's own before there is one. */
-export async function resolveReportedTimezone(): Promise<string> {
-  const library = phoneClientIfOpen()
-  return library ? readAccountZone(library.db) : getDeviceTimezone()
 }
 
 /** A record that can't be read counts as none, so the next check reports afresh. */

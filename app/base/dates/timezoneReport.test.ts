@@ -1,12 +1,10 @@
 import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
 import { writeDeviceState } from '@fendles/client/writes/deviceState'
-import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
-import { resolveReportedTimezone } from './reportedTimezone'
+import { ZONE_REPORT_FACT } from './reportedTimezone'
 import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
 
 const CHECKED_AT = '2024-05-01T10:00:00.000Z'
@@ -71,7 +69,6 @@ test.each([
   expect(patchTimezone.mock.calls).toEqual(sent ? [sent] : [])
   const checkedAt = '2024-05-01T10:01:00.000Z'
   expect(await storedRecord()).toBe(JSON.stringify({ timezone, locale, checkedAt }))
-  expect(await resolveReportedTimezone()).toBe(timezone)
 })
 
 test.each([
@@ -107,14 +104,12 @@ test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
   'the stored text %s counts as no record',
   async (text) => {
     await store(text)
-    expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
     expect(await check('active')).toHaveProperty('reported', true)
   },
 )
 
-test('without an open library the phone has its own zone and reports nothing', async () => {
+test('without an open library nothing is reported', async () => {
   connectPhoneClient(null)
-  expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
   await expect(check('launch')).rejects.toThrow(PhoneClientNotOpenError)
   expect(patchTimezone).not.toHaveBeenCalled()
 })

@@ -1,12 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
-import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { remindedTasksRead } from '@fendles/client/reads/remindedTasks'
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { QueryObserver } from '@tanstack/react-query'
 import { AppState } from 'react-native'
-import { resolveReportedTimezone } from '../../base/dates/reportedTimezone'
 import { appLog } from '../../base/frame/appLog'
 import { followRead } from '../../base/library/followRead'
 import { queryClient } from '../../base/library/queryClient'
@@ -29,7 +27,6 @@ const inTurn = createTurns()
  */
 export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
-  const zoneReport = followRead(client, deviceFactRead(ZONE_REPORT_FACT))
   let settings: TaskReminderSettings | null = null
   let stopReading: (() => void) | null = null
   let isOver = false
@@ -40,10 +37,9 @@ export function planReminders(client: LibraryClient): () => void {
     // Reading them takes long where there are many, and is in vain before reminders may ring.
     stopReading ??= tasks.subscribe(planSoon)
     if (!tasks.isRead()) return
-    const zone = await resolveReportedTimezone()
     const planned = await notifications.planned()
     if (isOver) return
-    const known = settings
+    const [known, zone] = [settings, getDeviceTimezone()]
     const wanted = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
     const changes = reminderChanges({ wanted, planned, now: clockNow() })
     for (const id of changes.cancel) await notifications.cancel(id)
@@ -56,7 +52,6 @@ export function planReminders(client: LibraryClient): () => void {
   })
   const stops = [
     () => stopReading?.(),
-    zoneReport.subscribe(planSoon),
     new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
     followReminderSettings(client, (next) => {
       settings = next

@@ -31,7 +31,6 @@ vi.mock('react-native', () => ({
     },
   },
 }))
-vi.mock('../../base/dates/reportedTimezone', () => ({ resolveReportedTimezone: async () => 'UTC' }))
 
 let client: LibraryClient
 let isWhole = false

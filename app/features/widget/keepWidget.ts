@@ -4,11 +4,10 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNoteCountRead } from '@fendles/client/reads/savedNotes'
 import { doneTodayRead, dueTasksRead } from '@fendles/client/reads/taskReads'
 import { createPacedWork } from '@fendles/client/sync/pacedWork'
-import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
+import { getDeviceTimezone, zonedDayRangeForInstant } from '@fendles/core/dates/zones'
 import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { AppState } from 'react-native'
-import { resolveReportedTimezone } from '../../base/dates/reportedTimezone'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { whenDownloaded } from '../../base/library/whenDownloaded'
@@ -68,7 +67,7 @@ export const keepWidget: UpkeepJob = (client) => {
 
 /** Today, and tomorrow for as long as nobody opens the app. */
 async function readDays({ db }: LibraryClient) {
-  const tz = await resolveReportedTimezone()
+  const tz = getDeviceTimezone()
   const now = clockNow()
   const range = zonedDayRangeForInstant(now, tz)
   const tomorrow = range.end

@@ -1,3 +1,4 @@
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
@@ -26,7 +27,12 @@ export async function queueTaskAction(
 ): Promise<void> {
   if (operations.length === 0) return
   const op: OutboxOp = await ctx.queue(
-    { entity: 'task_action', entityId: taskId, op: 'upsert', payload: { operations } },
+    {
+      entity: 'task_action',
+      entityId: taskId,
+      op: 'upsert',
+      payload: { zone: getDeviceTimezone(), operations },
+    },
     { opId: actionId },
   )
   if (op.entity !== 'task_action') throw new Error('Unexpected task change.')

@@ -1,10 +1,10 @@
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
-import { readAccountZone } from '../../reads/accountZone'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
@@ -40,7 +40,7 @@ async function makeNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> 
         [task.id],
       ),
     },
-    { now: ctx.now, zone: await readAccountZone(ctx.tx) },
+    { now: ctx.now, zone: getDeviceTimezone() },
   )
   for (const row of next?.tasks ?? []) await ctx.upsert(things, row)
   for (const row of next?.links ?? []) await ctx.upsert(thingLinks, row)

@@ -1,4 +1,4 @@
-import { resolveReportedTimezone } from '@fendles/app/base/dates/reportedTimezone'
+import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
@@ -53,7 +53,7 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         const startedAt = Date.now()
         await finishTyping()
         await draft.flushLocal()
-        const context = { now: new Date(startedAt), zone: await resolveReportedTimezone() }
+        const context = { now: new Date(startedAt), zone: activeTimezone() }
         const task = chosenTask(draft.getChoice(), textsOf(draft.doc), context)
         const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
         end()
