@@ -12,6 +12,14 @@ export type BlockAnchor = {
 
 type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 
+/** Written over an anchor that no longer holds. */
+export const NO_ANCHOR = {
+  anchorStart: null,
+  anchorEnd: null,
+  anchorHash: null,
+  anchorText: null,
+} satisfies StoredAnchor
+
 /** "live": still at the stored offset; "moved": found elsewhere; "drifted": no longer there. */
 export type BlockAnchorState = 'live' | 'moved' | 'drifted'
 

@@ -69,7 +69,7 @@ export function planUntick({
     tapped.parentTaskId !== null &&
     parent !== null &&
     !isOpen(parent) &&
-    doneWhenTaskFinished(tapped.stateAt, parent.stateAt)
+    wasDoneWith(tapped.stateAt, parent.stateAt)
   return [personsWrite(tapped, OPEN), ...(reopensParent ? [writeByRule(parent, OPEN)] : [])]
 }
 
@@ -103,7 +103,8 @@ function isUnfinished(state: TaskState | null): boolean {
   return state !== 'done'
 }
 
-function doneWhenTaskFinished(lineAt: string | null, taskAt: string | null): boolean {
+/** Whether a line was done by the time its task was. */
+export function wasDoneWith(lineAt: string | null, taskAt: string | null): boolean {
   const line = Date.parse(lineAt ?? '')
   const task = Date.parse(taskAt ?? '')
   return Number.isNaN(line) || Number.isNaN(task) || line <= task

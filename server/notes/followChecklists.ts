@@ -7,7 +7,12 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
 import { couldHoldBox, markShowing } from '@fendles/core/tasks/checklists/boxLine'
+import {
+  CHECKLIST_NAME_FALLBACK,
+  checklistNameFromTitle,
+} from '@fendles/core/tasks/checklists/checklists'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import type {
   LineSpot,
@@ -20,14 +25,18 @@ import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLine
 import { type LineChars, lineCharsOf, parseCharKey } from '@fendles/core/tasks/checklists/lineChars'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { groupBy } from '@fendles/core/values/groupBy'
+import { finishListsOf, reopenListOf } from '../operations/listStates'
+import { followTaskState, type TaskContext } from '../operations/repeatTasks'
 import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing } from '../operations/thingDeletion'
+import { thingOf } from '../operations/thingOf'
+import { readSettings } from '../people/personSettings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
 import { currentNote, writeNote } from './changeNoteText'
 import { keepOpen, openDocument } from './openDocuments'
 
-type Context = { rows: AccountRows; now: string }
+type Context = TaskContext
 
 /** How long others wait while the tasks of a long list are written. */
 const SLICE_MS = 10
@@ -53,10 +62,12 @@ export function followChecklists(rows: AccountRows, noteId: NoteId, now: string)
   const body = document.getText('body')
   const share = wholeShare(lineCharsOf(body))
   const { title } = note
-  const plan = planLineTasks({ noteId, title, body, tasks, before: null, share })
+  const nameBefore = stored.list_name ?? CHECKLIST_NAME_FALLBACK
+  const plan = planLineTasks({ noteId, title, body, tasks, before: null, nameBefore, share })
   keepOpen(document, stored.state)
 
-  const context = { rows, now }
+  const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
+  const context = { rows, now, madeAt: now, zone }
   // In this order each step stands by itself, and what is left is planned anew.
   const steps = [
     ...plan.makes.map((task) => () => makeTask(context, noteId, task)),
@@ -69,6 +80,8 @@ export function followChecklists(rows: AccountRows, noteId: NoteId, now: string)
     step()
     if (performance.now() > end && index < steps.length - 1) return false
   }
+  const name = checklistNameFromTitle(title, note.content)
+  if (name !== stored.list_name) rows.update(note_documents, noteId, { list_name: name })
   return true
 }
 
@@ -121,7 +134,8 @@ function wholeShare(chars: LineChars): Share {
   }
 }
 
-function makeTask({ rows, now }: Context, noteId: NoteId, task: NewLineTask): void {
+function makeTask(context: Context, noteId: NoteId, task: NewLineTask): void {
+  const { rows, now } = context
   const { id, parentId, name, state, sortKey, spot } = task
   rows.save(things, {
     id,
@@ -139,13 +153,15 @@ function makeTask({ rows, now }: Context, noteId: NoteId, task: NewLineTask): vo
     updated_at: now,
     deleted_at: null,
   })
-  linkTask({ rows, now }, noteId, id, spot)
+  linkTask(context, noteId, id, spot)
+  if (state === 'open') reopenListOf(context, thingOf(rows, id))
 }
 
 function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): void {
   const { rows, now } = context
   const { id } = change.task
   const { state } = change
+  const before = rows.find(things, id)
   rows.update(things, id, {
     name: change.name,
     parent_entity_id: change.parentId,
@@ -156,6 +172,10 @@ function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): v
     updated_at: now,
   })
   if (change.spot) linkTask(context, noteId, id, change.spot)
+  if (!state || !before) return
+  followTaskState(context, id, before)
+  if (state === 'done') finishListsOf(context, [id])
+  else reopenListOf(context, before)
 }
 
 function linkTask({ rows, now }: Context, noteId: NoteId, taskId: ThingId, spot: LineSpot): void {
@@ -165,14 +185,15 @@ function linkTask({ rows, now }: Context, noteId: NoteId, taskId: ThingId, spot:
     item_id: noteId,
     entity_id: taskId,
     created_by: 'user',
-    ...columnsOf(thingLinks, { ...anchor, lineChar }),
+    ...columnsOf(thingLinks, { ...(anchor ?? NO_ANCHOR), lineChar }),
     created_at: now,
     updated_at: now,
     deleted_at: null,
   })
 }
 
-function removeTask({ rows, now }: Context, { task, heir }: LineTaskRemoval): void {
+function removeTask(context: Context, { task, heir }: LineTaskRemoval): void {
+  const { rows, now } = context
   if (heir) {
     const { name, dueOn, dueTime, dueZone, suggestAfter, remind, recurrence } = heir.gets
     rows.update(things, heir.id, {
@@ -192,7 +213,7 @@ function removeTask({ rows, now }: Context, { task, heir }: LineTaskRemoval): vo
       task.id,
     )
   }
-  deleteThing({ rows, now, madeAt: now }, task.id)
+  deleteThing(context, task.id)
   rows.save(removed_lines, { id: task.id, deleted_at: now })
 }
 

@@ -1,8 +1,10 @@
 import { NoteConnection } from '@fendles/client/note-text/liveNotes'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -10,6 +12,7 @@ import * as Y from 'yjs'
 import { noteOp } from '../operations/testAccount'
 import { openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
+import { followChecklists } from './followChecklists'
 import { base64, openTestWriter } from './testWriter'
 
 let server: TestServer
@@ -61,6 +64,35 @@ test('members write in a note, readers only read it, and whoever was removed doe
   // After "note_deleted" her words would wait for the note to come back.
   await nora.push(noteOp(id, {}, { op: 'delete' }))
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
+})
+
+test('a member’s ticks finish and reopen the owner’s list', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  const editor = openTestWriter(elias.ask, id)
+  await editor.exchange()
+  const { rows } = nora
+  const body = editor.document.getText('body')
+  const listAfter = async (write: () => void) => {
+    write()
+    await editor.exchange()
+    followChecklists(rows, id, isoNow())
+    const [list] = rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)
+    return list?.state
+  }
+  const mark = (line: string, sign: 'x' | ' ') => () => {
+    const at = body.toString().indexOf(`] ${line}`)
+    body.insert(at, sign)
+    body.delete(at - 1, 1)
+  }
+
+  expect(await listAfter(() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'))).toBe('open')
+  expect(await listAfter(mark('Map', 'x'))).toBe('open')
+  expect(await listAfter(mark('Tent', 'x'))).toBe('done')
+  expect(await listAfter(mark('Map', ' '))).toBe('open')
+  expect(await listAfter(mark('Map', 'x'))).toBe('done')
+  const end = () => body.toString().indexOf('Milk')
+  expect(await listAfter(() => body.insert(end(), '- [ ] Rope\n'))).toBe('open')
 })
 
 test('nobody writes in the name of another, whose next words would be lost', async () => {

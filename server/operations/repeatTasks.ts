@@ -7,18 +7,21 @@ import type { OperationContext } from './outcome'
 import { deleteThing } from './thingDeletion'
 import type { Thing } from './thingOf'
 
+/** What it takes to change the state of tasks, with all that follows. */
+export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zone'>
+
 /**
  * After a change of a task's state: a repeating task that was finished leaves its next one behind,
  * and takes it back when it's open again. Devices do the same by the same rule.
  */
-export function followTaskState(context: OperationContext, id: string, before?: Thing): void {
+export function followTaskState(context: TaskContext, id: string, before?: Thing): void {
   const task = context.rows.find(things, id)
   if (!task || !repeats(task) || (task.state === 'done') === (before?.state === 'done')) return
   if (task.state === 'done') makeNextTask(context, task)
   else takeNextTaskBack(context, task)
 }
 
-function makeNextTask({ rows, now, zone }: OperationContext, task: Thing): void {
+function makeNextTask({ rows, now, zone }: TaskContext, task: Thing): void {
   if (rows.find(things, nextTaskId(task))?.deleted_at === null) return
   const live = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
   const next = nextTaskAfter(
@@ -35,7 +38,7 @@ function makeNextTask({ rows, now, zone }: OperationContext, task: Thing): void 
   for (const row of next?.filings ?? []) rows.save(thingFilings, row)
 }
 
-function takeNextTaskBack(context: OperationContext, task: Thing): void {
+function takeNextTaskBack(context: TaskContext, task: Thing): void {
   const { rows } = context
   const next = rows.find(things, nextTaskId(task))
   if (next?.deleted_at !== null) return

@@ -1,3 +1,4 @@
+import { readableZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -7,12 +8,11 @@ import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
-import { prepared } from '../storage/prepared'
+import { finishListsOf } from './listStates'
 import { noteOf } from './noteOf'
 import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { followTaskState } from './repeatTasks'
-import { thingOf } from './thingOf'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -22,8 +22,10 @@ type TaskAction = OpOf<'task_action'>
  * elsewhere. The first tick stands then, as what follows from it, such as the next task of a repeat,
  * may have been seen already.
  */
-export function applyTaskAction(context: OperationContext, action: TaskAction): Outcome {
-  const { operations } = action.payload
+export function applyTaskAction(arrived: OperationContext, action: TaskAction): Outcome {
+  const { zone, operations } = action.payload
+  // A tick may come only after a flight: the day is that of the place where it was made.
+  const context = zone ? { ...arrived, zone: () => readableZone(zone) } : arrived
   const taskOps = operations.filter((op) => op.entity === 'entity')
   const before = taskOps.map(({ entityId: id }) => ({ id, task: context.rows.find(things, id) }))
   for (const op of taskOps) {
@@ -49,29 +51,6 @@ function repeatingOf(
   return new Set(
     rows.idsWhere(things, Sql`"recurrence" IS NOT NULL AND "id" ${IS_ONE_OF_SQL}`, ids),
   )
-}
-
-// CROSS JOIN keeps the order of the tables: SQLite would look through all lines for each of them.
-const FINISHED_LISTS_SQL = Sql`
-  WITH ticked (list) AS MATERIALIZED (
-    SELECT DISTINCT parent_entity_id FROM entities
-    WHERE account = ?1 AND state = 'done' AND id IN (SELECT value FROM json_each(?2)))
-  SELECT list.id, max(line.state_at) AS finishedAt
-  FROM ticked CROSS JOIN entities AS list ON list.account = ?1 AND list.id = ticked.list
-  CROSS JOIN entities AS line
-    ON line.account = ?1 AND line.parent_entity_id = list.id AND line.deleted_at IS NULL
-  WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
-  GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
-
-/** The last open lines of a list may be finished on several devices, none of which knows of the others. */
-function finishListsOf(context: OperationContext, lineIds: readonly ThingId[]): void {
-  const { rows, now } = context
-  const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
-  for (const { id, finishedAt } of lists as { id: ThingId; finishedAt: string | null }[]) {
-    const list = thingOf(rows, id)
-    rows.update(things, id, { state: 'done', state_at: finishedAt ?? now, updated_at: now })
-    followTaskState(context, id, list)
-  }
 }
 
 /** Also in notes that the device didn't tick, so that tasks and texts always agree. */

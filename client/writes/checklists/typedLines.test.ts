@@ -99,3 +99,27 @@ test('a list without a heading is named after the title, also when that comes la
   await write(saveNoteTitle, { noteId, title: 'Shop' })
   expect(await tasks()).toEqual(['Shop: milk'])
 })
+
+test('the first tick in a copied list makes tasks of all its lines, and of no other list', async () => {
+  const text = 'Hardware:\n- [ ] Screws\n- [ ] Nails\n\nFood:\n- [ ] Rye'
+  noteId = (await write(makeNote, { content: text })).id
+  await edit(text.replace('[ ] Screws', '[x] Screws'))
+  expect(await tasks()).toEqual(['Hardware: x Screws, Nails'])
+  await edit(text.replaceAll('[ ]', '[x]'))
+  expect(await tasks()).toEqual(['Food: x Rye (done)', 'Hardware: x Screws, x Nails (done)'])
+})
+
+test('a list follows the words that name it, also when they go and come back', async () => {
+  await save('Rome\n\n- [ ] Map')
+  await edit('Summer in Lisbon\n\n- [ ] Map')
+  expect(await tasks()).toEqual(['Summer in Lisbon: Map'])
+  for (const [heading, name] of [
+    ['House:', 'House'],
+    ['House', 'Summer in Lisbon'],
+    ['House:', 'House'],
+    ['', 'Summer in Lisbon'],
+  ]) {
+    await edit(`Summer in Lisbon\n\n${heading}\n- [ ] Map`)
+    expect(await tasks()).toEqual([`${name}: Map`])
+  }
+})

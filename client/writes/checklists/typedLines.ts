@@ -1,8 +1,10 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { checklistNameFromTitle } from '@fendles/core/tasks/checklists/checklists'
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { withTextBefore } from '@fendles/core/tasks/checklists/hand-over/textBefore'
 import { typedShare } from '@fendles/core/tasks/checklists/hand-over/typedShare'
+import { isListTask, isLive } from '@fendles/core/tasks/checklists/linkedTask'
 import { typedBatchIn } from '@fendles/core/tasks/checklists/typedBatch'
 import type * as Y from 'yjs'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
@@ -35,9 +37,12 @@ export async function writeTypedLines(
   const tasks = withTextBefore(stored, { batch, before: before.content })
   const share = typedShare(body, batch)
   const title = document.getText('title').toString()
-  const isRenamed = title !== (before.title ?? '')
+  const isNamedByNote = tasks.some((task) => isListTask(task) && isLive(task) && !task.anchor)
+  const nameBefore = isNamedByNote ? checklistNameFromTitle(before.title, before.content) : null
+  const isRenamed = isNamedByNote && nameBefore !== checklistNameFromTitle(title, body.toString())
   if (!isRenamed && !share.isAboutLists(tasks)) return
-  const plan = planLineTasks({ noteId, title, body, tasks, before, share })
+  const input = { noteId, title, body, tasks, before: before.content, nameBefore, share }
+  const plan = planLineTasks(input)
   const { collecting, queued } = collectOps(ctx)
   await writeLineTasks(collecting, noteId, plan)
   await holdBehindEdit(ctx, queued, { noteId, updateId })
@@ -51,7 +56,8 @@ export async function checklistForNewNote(ctx: WriteContext, noteId: NoteId): Pr
   if (couldHoldBox(body.toString())) {
     const title = document.getText('title').toString()
     const share = { hasChanged: yes, isNew: yes, isTicked: yes, isRemoved: yes }
-    const plan = planLineTasks({ noteId, title, body, tasks: [], before: null, share })
+    const first = { tasks: [], before: null, nameBefore: null }
+    const plan = planLineTasks({ noteId, title, body, ...first, share })
     await writeLineTasks(ctx, noteId, plan)
   }
   document.destroy()

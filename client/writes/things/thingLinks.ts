@@ -3,13 +3,13 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { type BlockAnchor, NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
 import type { WriteContext } from '../runWrite'
 
 type ThingLink = {
   noteId: NoteId
   thingId: ThingId
-  /** The words of the note that the thing stands for. Not given, the link keeps what it has. */
+  /** The words of the note that the thing stands for, or null. Not given, the link keeps what it has. */
   anchor?: BlockAnchor | null
   /** The document character of the line's box; null for words that have none. */
   lineChar?: string | null
@@ -21,9 +21,10 @@ export async function writeLink(
   { noteId, thingId, anchor, lineChar }: ThingLink,
 ): Promise<void> {
   const id = pairId(noteId, thingId)
+  const spot = { ...(anchor === null ? NO_ANCHOR : anchor), lineChar }
   const columns = {
     created_by: 'user',
-    ...columnsOf(thingLinks, { ...anchor, lineChar }),
+    ...columnsOf(thingLinks, spot),
     deleted_at: null,
     updated_at: ctx.now,
   }
@@ -33,7 +34,7 @@ export async function writeLink(
     const link = { id, item_id: noteId, entity_id: thingId, created_at: ctx.now }
     await ctx.insert(thingLinks, { ...link, ...columns })
   }
-  const payload = { entityId: thingId, ...anchor, lineChar }
+  const payload = { entityId: thingId, ...spot }
   await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'upsert', payload })
 }
 

@@ -8,7 +8,7 @@ import { linesOf } from './textLines'
 /** The checkbox lines of a note that belong together. Lines without words are left out. */
 export type Checklist = { heading: ChecklistHeading | null; name: string; lines: BoxLine[] }
 
-const CHECKLIST_NAME_FALLBACK = 'Checklist'
+export const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
 /** A divider, or one that somebody drew, such as "=====". The line in a table has strokes. */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u

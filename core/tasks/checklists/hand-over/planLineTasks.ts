@@ -1,7 +1,7 @@
 import type * as Y from 'yjs'
 import type { NoteId } from '../../../ids/recordId'
-import { checklistNameFromTitle, parseChecklists } from '../checklists'
-import { keyedChecklist } from '../keyedChecklist'
+import { parseChecklists } from '../checklists'
+import { type KeyedChecklist, keyedChecklist } from '../keyedChecklist'
 import { lineCharsOf, parseCharKey } from '../lineChars'
 import { isListTask, isLive } from '../linkedTask'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
@@ -16,21 +16,24 @@ type Input = {
   title: string | null
   body: Y.Text
   tasks: readonly LineTask[]
-  /** The note before the change; null when there is none, or nobody knows. */
-  before: { title: string | null; content: string } | null
+  /** The text before the change; null when there is none, or nobody knows. */
+  before: string | null
+  /** What a list without a heading was called by then. */
+  nameBefore: string | null
   share: Share
 }
 
 /** Plans how the tasks of a note's checklists follow its text, by the document's characters. */
 export function planLineTasks(input: Input): LineTaskPlan {
-  const { noteId, title, body, before, share } = input
+  const { noteId, title, body, before, nameBefore } = input
   const content = body.toString()
-  const { tasks, lost } = before
-    ? matchByText(input.tasks, { before: before.content, body })
-    : { tasks: input.tasks, lost: new Set<string>() }
-  const nameBefore = before && checklistNameFromTitle(before.title, before.content)
+  const { tasks, lost } =
+    before === null
+      ? { tasks: input.tasks, lost: new Set<string>() }
+      : matchByText(input.tasks, { before, body })
   const chars = lineCharsOf(body)
   const lists = parseChecklists(content, title).map((list) => keyedChecklist(list, content, chars))
+  const share = withWholeLists(input.share, lists, tasks)
   const lines = lists.flatMap((list) => list.lines)
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
@@ -65,6 +68,25 @@ export function planLineTasks(input: Input): LineTaskPlan {
   ].filter(({ task }) => !stays.has(task.id))
   const boxes = plans.flatMap((plan) => plan.boxes).sort((a, b) => a.boxAt - b.boxAt)
   return { makes, changes, removals, boxes }
+}
+
+/**
+ * Copied, imported and shared notes come without tasks. The first change of a line gives them to the
+ * whole list, which would else seem to be that line alone.
+ */
+function withWholeLists(
+  share: Share,
+  lists: readonly KeyedChecklist[],
+  tasks: readonly LineTask[],
+): Share {
+  const known = new Set(tasks.flatMap(({ lineChar, anchor }) => [lineChar, anchor?.anchorText]))
+  const begun = lists.filter(
+    ({ lines }) =>
+      lines.some((line) => share.isNew(line) || share.isTicked(line)) &&
+      !lines.some(({ key, line }) => known.has(key) || known.has(line.words)),
+  )
+  const whole = new Set(begun.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)))
+  return { ...share, isNew: (entry) => whole.has(entry.line.lineStart) || share.isNew(entry) }
 }
 
 function planRemovals(

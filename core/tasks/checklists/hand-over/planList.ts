@@ -36,7 +36,10 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
     ...lines.map(({ entry }) => entry.line),
     ...(list.heading ? [list.heading] : []),
   ]
-  const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
+  const hasLostHeading = kept !== null && kept.anchor !== null && share.isRemoved(kept)
+  const isRenamed =
+    list.heading === null &&
+    (hasLostHeading || (kept?.name === nameBefore && list.name !== nameBefore))
   // The person deleted the task of a held list, which gets no other one.
   if (decision?.kind === 'held' || !(isRenamed || stretches.some(share.hasChanged))) return plan
 

@@ -1,0 +1,39 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { wasDoneWith } from '@fendles/core/tasks/tickPlan'
+import { prepared } from '../storage/prepared'
+import { followTaskState, type TaskContext } from './repeatTasks'
+import { type Thing, thingOf } from './thingOf'
+
+// CROSS JOIN keeps the order of the tables: SQLite would look through all lines for each of them.
+const FINISHED_LISTS_SQL = Sql`
+  WITH ticked (list) AS MATERIALIZED (
+    SELECT DISTINCT parent_entity_id FROM entities
+    WHERE account = ?1 AND state = 'done' AND id IN (SELECT value FROM json_each(?2)))
+  SELECT list.id, max(line.state_at) AS finishedAt
+  FROM ticked CROSS JOIN entities AS list ON list.account = ?1 AND list.id = ticked.list
+  CROSS JOIN entities AS line
+    ON line.account = ?1 AND line.parent_entity_id = list.id AND line.deleted_at IS NULL
+  WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
+  GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
+
+/** The last open lines of a list may be finished on several devices, none of which knows of the others. */
+export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[]): void {
+  const { rows, now } = context
+  const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
+  for (const { id, finishedAt } of lists as { id: ThingId; finishedAt: string | null }[]) {
+    const list = thingOf(rows, id)
+    rows.update(things, id, { state: 'done', state_at: finishedAt ?? now, updated_at: now })
+    followTaskState(context, id, list)
+  }
+}
+
+/** A list is open again with a line that was done when it was finished, or with a new one. */
+export function reopenListOf(context: TaskContext, line: Thing): void {
+  const { rows, now } = context
+  const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)
+  if (list?.state !== 'done' || !wasDoneWith(line.state_at, list.state_at)) return
+  rows.update(things, list.id, { state: 'open', state_at: null, updated_at: now })
+  followTaskState(context, list.id, list)
+}
