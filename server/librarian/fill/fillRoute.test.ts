@@ -60,6 +60,12 @@ test('without a model a fendle is filled by its name', async () => {
   expect(await fill({ name: 'Soil' })).toMatchObject({ proposed: false, considered: 1 })
 })
 
+test.each(['Ideas', '2026'])('a fendle called "%s" is filled too', async (name) => {
+  const { anna, fill } = await openLibrary(withoutModel)
+  await anna.note(`${name} for the cellar`, anna.inboxId)
+  expect(await fill({ name })).toMatchObject({ proposed: true, considered: 1 })
+})
+
 test('a model says which notes belong on a fendle, and describes it', async () => {
   const { anna, soil, noteIds, post, fill, fendlesOf } = await openLibrary(withModel)
   provider.answer = (material) => {

@@ -4,9 +4,10 @@ import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { FillFendleResponse } from '@fendles/core/wire/fillFendle'
 import { z } from 'zod'
-import { stemsOf } from '../../filing/noteStems'
+import { stemmedWords } from '../../filing/noteStems'
 import { fendlesOfNote } from '../../operations/noteFilings'
 import type { Meaning } from '../../search/meaning'
+import { conceptsOf } from '../../search/synonyms'
 import { isInbox } from '../acts/filings'
 import type { Because, ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
@@ -56,9 +57,9 @@ export async function findForFendle(
   const { rows, asker, stopped } = night
   const about = `${fendle.name}\n${fendle.description ?? ''}`
   const none = { requests: 0, failedRequests: 0, considered: 0, acts: [] }
-  const stems = stemsOf(asker ? about : fendle.name)
   // "The and of" is in every note.
-  if (stems.length === 0) return { ...none, skipped: 'no_fendle_text' }
+  if (conceptsOf(asker ? about : fendle.name).length === 0)
+    return { ...none, skipped: 'no_fendle_text' }
 
   const candidates: Note[] = []
   for (const id of await meaning.find(rows.account, asker ? about : fendle.name, stopped)) {
@@ -122,11 +123,13 @@ async function named(
   { name }: FendleToFill,
   candidates: readonly Note[],
 ): Promise<Belongs[]> {
-  const stems = stemsOf(name)
+  const stems = conceptsOf(name).map(({ stem }) => stem)
   const found: Belongs[] = []
   for (const note of candidates) {
     const [first] = noteAnchors(cutText(note.content, READ_LENGTH), 1)
-    const said = new Set(stemsOf(note.title ?? first?.anchorText ?? ''))
+    const said = new Set(
+      [...stemmedWords(note.title ?? first?.anchorText ?? '')].map(({ stem }) => stem),
+    )
     if (stems.length > 0 && stems.every((stem) => said.has(stem))) found.push({ note })
     await night.pause()
   }

@@ -6,6 +6,10 @@ import { openCatchUp } from '@fendles/app/base/frame/navigation/openCatchUp'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { readUnfinishedEdits, type UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { useSheetOpenNow } from '@fendles/design/sheets/useSheetOpenNow'
 import { useState } from 'react'
@@ -28,8 +32,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
     try {
       // The fendle may be so new that the server hasn't heard of it.
       await client.send()
-      const { id, name, description } = fendle
-      const answer = await api.fillFendle(id, { name, description })
+      const answer = await api.fillFendle(fendle.id, await asTyped(client, fendle))
       setOutcome(fendleFillOutcomeLine(answer))
       if (answer.changeSetId !== null) found(answer.changeSetId)
     } catch (error) {
@@ -50,6 +53,19 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
     showMessage({ kind: 'receipt', text: `Found notes for ${fendle.name}`, action })
   }
   return { row: fendleFillRowState({ isWorking, outcome }), find }
+}
+
+/** What the person has typed counts, though its field is saved only when they leave it. */
+async function asTyped({ db }: LibraryClient, { id, ...drawn }: Fendle) {
+  const edits = await readUnfinishedEdits(db)
+  const stored = (await readOnce(db, fendleTreeRead())).find((fendle) => fendle.id === id)
+  const typed = (kind: UnfinishedEdit['kind']) =>
+    edits.find((edit) => edit.kind === kind && edit.id === id)?.text
+  const { name, description } = stored ?? drawn
+  return {
+    name: typed('fendle name')?.trim() || name,
+    description: typed('fendle description') ?? description,
+  }
 }
 
 const FAILED = { offline: 'This needs a connection', otherwise: FENDLE_FILL_FAILED }
