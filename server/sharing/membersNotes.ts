@@ -2,36 +2,44 @@ import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { isThereSql } from '../storage/accountGuards'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { FENDLE_PEOPLE_SQL } from './rights'
-import { AT_ONCE, type Settling } from './settling'
+import { AT_ONCE, type OwnFendles, type Settling } from './settling'
 import { UNDO_MS } from './shares'
 import { IS_UNMOVED_SQL, moveOn, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
+
+/** Whoever has rows about some fendles of others, a list in JSON: they see them, or left notes there. */
+export function knownToSql(fendleIds: Sql): Sql {
+  return Sql`SELECT account FROM shared_fendle_access WHERE id IN (SELECT value FROM json_each(${fendleIds}))
+    UNION SELECT account FROM share_people WHERE fendle_id IN (SELECT value FROM json_each(${fendleIds}))`
+}
 
 /** Somebody with notes on somebody else's fendle. */
 export type Writer = { account: AccountId; fendle: FendleId }
 
 // From the few fendles of one person to the notes of others: the other way round, SQLite would look
-// through whole libraries.
+// through whole libraries. Of a deleted account there are no shares any more, only what others had.
 const WRITERS_SQL = Sql`
-  SELECT m.member AS account, c.id AS fendle
-  FROM (SELECT DISTINCT member FROM shares
-    WHERE account = ?1 AND kind = 'fendle' AND member IS NOT NULL) AS m
-  CROSS JOIN categories AS c
-  WHERE c.account = ?1
+  SELECT m.account, c.id AS fendle
+  FROM (SELECT member AS account FROM shares
+    WHERE account = ?1 AND kind = 'fendle' AND member IS NOT NULL
+    UNION ${knownToSql(Sql`?2`)}) AS m
+  CROSS JOIN json_each(?2) AS wanted CROSS JOIN categories AS c
+  WHERE c.account = ?1 AND c.id = wanted.value
     AND EXISTS (SELECT 1 FROM item_categories AS f
-      WHERE f.account = m.member AND f.category_id = c.id AND f.deleted_at IS NULL)
-    AND NOT EXISTS (SELECT 1 FROM categories WHERE account = m.member AND id = c.id)`
+      WHERE f.account = m.account AND f.category_id = c.id AND f.deleted_at IS NULL)
+    AND NOT EXISTS (SELECT 1 FROM categories WHERE account = m.account AND id = c.id)`
 
 const ALLOWED_SQL = Sql`WITH RECURSIVE
-  wanted_fendles (id) AS (SELECT id FROM categories WHERE account = ?1), ${FENDLE_PEOPLE_SQL}
+  wanted_fendles (id) AS (SELECT value FROM json_each(?2)), ${FENDLE_PEOPLE_SQL}
   SELECT s.member AS account, a.fendle, min(s.created_at) AS since FROM above_fendles a
     JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
 /** What the owner took off by hand is theirs to put back. */
-export const OF_OWNER_SQL = Sql`fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner`
+const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
 const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
@@ -49,29 +57,30 @@ const STAY_OFF_SQL = Sql`UPDATE taken_off_notes SET step = 'off', taken_at = ?
   WHERE ${OF_WRITER_SQL} AND step = 'returning'`
 
 const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
-  WHERE ${OF_OWNER_SQL} AND step <> 'off' AND ${isThereSql(Sql`t.account`)} LIMIT ?`
+  WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${isThereSql(Sql`t.account`)} LIMIT ?`
 
 /**
- * Takes members' notes off the fendles of an owner who no longer shares them, and puts them back
+ * Takes members' notes off fendles that their owner no longer shares, and puts them back
  * when that is undone in time. A note that loses its last fendle so goes to its writer's Inbox; one
  * that its writer moved since stays where it is. Of many notes, this only writes down which ones
  * leave or return, and each does so a moment later. Gives the writers whose notes stay or return.
  */
-export function settleMembersNotes(settling: Settling, owner: AccountId): Writer[] {
+export function settleMembersNotes(settling: Settling, fendles: OwnFendles): Writer[] {
   const { db } = settling
+  const ids = JSON.stringify(fendles.ids)
   const now = Date.now()
   const old = Sql`DELETE FROM taken_off_notes WHERE taken_at < ? AND step = 'off'`
   prepared(db, old).run(now - UNDO_MS)
-  const allowedSince = writersAllowed(db, owner)
+  const allowedSince = writersAllowed(db, fendles)
 
-  const writers = prepared(db, WRITERS_SQL).all(owner) as Writer[]
+  const writers = prepared(db, WRITERS_SQL).all(fendles.owner, ids) as Writer[]
   const staying = writers.filter(allowedSince)
   for (const { account, fendle } of writers.filter((one) => !allowedSince(one))) {
     prepared(db, LEAVE_SQL).run(now, account, fendle)
   }
 
-  const takenOff = Sql`SELECT DISTINCT account, fendle FROM taken_off_notes WHERE ${OF_OWNER_SQL}`
-  for (const writer of prepared(db, takenOff).all(owner) as Writer[]) {
+  const takenOff = Sql`SELECT DISTINCT account, fendle FROM taken_off_notes WHERE ${ON_FENDLES_SQL}`
+  for (const writer of prepared(db, takenOff).all(ids) as Writer[]) {
     const { account, fendle } = writer
     const since = allowedSince(writer)
     if (!since) {
@@ -83,7 +92,7 @@ export function settleMembersNotes(settling: Settling, owner: AccountId): Writer
     if (prepared(db, RETURN_SQL).run(account, fendle, since).changes > 0) staying.push(writer)
   }
 
-  const underWay = prepared(db, UNDER_WAY_SQL).all(owner, AT_ONCE + 1) as TakenOff[]
+  const underWay = prepared(db, UNDER_WAY_SQL).all(ids, AT_ONCE + 1) as TakenOff[]
   if (underWay.length <= AT_ONCE) moveOn(settling, underWay)
   return staying
 }
@@ -91,9 +100,11 @@ export function settleMembersNotes(settling: Settling, owner: AccountId): Writer
 /** Says since when a writer's notes may lie on a fendle: from their first invitation on. */
 export function writersAllowed(
   db: Database,
-  owner: AccountId,
+  { owner, ids }: OwnFendles,
 ): (writer: Writer) => number | undefined {
-  const allowed = prepared(db, ALLOWED_SQL).all(owner) as (Writer & { since: string })[]
+  const allowed = prepared(db, ALLOWED_SQL).all(owner, JSON.stringify(ids)) as (Writer & {
+    since: string
+  })[]
   const times = allowed.map(
     ({ account, fendle, since }) => [pairId(account, fendle), Date.parse(since)] as const,
   )

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { NotesPutBack } from '@fendles/core/wire/sharing'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { OF_OWNER_SQL, type Writer, writersAllowed } from './membersNotes'
+import { type Writer, writersAllowed } from './membersNotes'
 import { fendleRights } from './rights'
 import { UNDO_MS } from './shares'
 import { IS_UNMOVED_SQL } from './takenOffNotes'
@@ -20,7 +20,7 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
       WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
     count(*) AS count
   FROM taken_off_notes AS t
-  WHERE ${OF_OWNER_SQL} AND taken_at > ?
+  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner AND taken_at > ?
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
@@ -33,7 +33,8 @@ export function notesPutBack(
 ): NotesPutBack {
   const takenOff = prepared(db, COUNTS_SQL).all(owner, Date.now() - UNDO_MS) as TakenOffCount[]
   restore()
-  const allowedSince = writersAllowed(db, owner)
+  const ids = [...new Set(takenOff.map(({ fendle }) => fendle))]
+  const allowedSince = writersAllowed(db, { owner, ids })
   const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   for (const notes of takenOff) {
     const since = allowedSince(notes)

@@ -10,7 +10,7 @@ const NOTE_IS_SEEN_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT 1 FROM not
 const SHARED_FENDLES_SQL = Sql`WITH RECURSIVE shared (id) AS (
     SELECT target FROM shares
     WHERE account = ?1 AND kind = 'fendle' AND state IN ('active', 'invited')
-    UNION SELECT c.id FROM shared JOIN categories c ON c.account = ?1 AND c.parent_id = shared.id)
+    UNION SELECT c.id FROM shared CROSS JOIN categories c ON c.account = ?1 AND c.parent_id = shared.id)
   SELECT id FROM shared`
 
 /** Whether a fendle is shared itself, so that more people may see it than those beside it. */

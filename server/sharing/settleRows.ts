@@ -28,7 +28,7 @@ export function settleRows<T extends Table>(
     return !known || !holds(known, storedValues(table, row))
   })
   rows.saveAll(table, changed)
-  for (const id of before.keys()) rows.remove(table, String(id))
+  if (before.size > 0) rows.removeAll(table, [...before.keys()].map(String))
   return changed.length > 0 || before.size > 0
 }
 

@@ -47,6 +47,9 @@ export function createShares(db: Database): void {
     CREATE INDEX IF NOT EXISTS categories_of_all ON categories (id);
     CREATE INDEX IF NOT EXISTS item_categories_of_all ON item_categories (category_id, item_id);
     CREATE INDEX IF NOT EXISTS shared_note_access_of_all ON shared_note_access (id);
+    CREATE INDEX IF NOT EXISTS shared_fendle_access_of_all ON shared_fendle_access (id);
+    CREATE INDEX IF NOT EXISTS share_people_of_all ON share_people (fendle_id)
+      WHERE fendle_id IS NOT NULL;
     CREATE TABLE IF NOT EXISTS sharing_revisions (latest INTEGER NOT NULL) STRICT;
     INSERT INTO sharing_revisions SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sharing_revisions)`)
 }
@@ -88,24 +91,24 @@ export function changeShare(
   return saveShare(db, { ...share, ...changes, revision: nextRevision(db) })
 }
 
-type Targets = { kind: 'fendle'; owner: AccountId } | { kind: 'note'; ids: string }
-
 /**
  * Ends the shares of notes and fendles that were deleted. They come back with what was deleted if
  * somebody undoes that at once; whoever restores it months later has it for themselves.
  */
-export function endWithTargets(db: Database, targets: Targets): void {
-  const [table, scope, param] =
-    targets.kind === 'fendle'
-      ? [Sql`categories`, Sql`account = ?`, targets.owner]
-      : [Sql`items`, Sql`target IN (SELECT value FROM json_each(?))`, targets.ids]
+export function endWithTargets(
+  db: Database,
+  { kind, ids }: { kind: ShareTarget['kind']; ids: readonly ShareTarget['id'][] },
+): void {
+  const table = kind === 'fendle' ? Sql`categories` : Sql`items`
+  const ofThese = Sql`kind = ${quoteText(kind)} AND target IN (SELECT value FROM json_each(?))`
+  const param = JSON.stringify(ids)
   const isThere = Sql`EXISTS (SELECT 1 FROM ${table} AS t
     WHERE t.account = shares.account AND t.id = shares.target AND t.deleted_at IS NULL)`
-  const open = Sql`kind = ${quoteText(targets.kind)} AND ${scope} AND state IN ('active', 'invited')`
+  const open = Sql`${ofThese} AND state IN ('active', 'invited')`
   for (const share of sharesWhere(db, Sql`${open} AND NOT ${isThere}`, param)) {
     changeShare(db, share, { state: 'removed', ending: 'deleted', ended_at: Date.now() })
   }
-  const undone = Sql`kind = ${quoteText(targets.kind)} AND ${scope} AND ending = 'deleted' AND ended_at > ?`
+  const undone = Sql`${ofThese} AND ending = 'deleted' AND ended_at > ?`
   const since = Date.now() - UNDO_MS
   for (const share of sharesWhere(db, Sql`${undone} AND ${isThere}`, param, since)) {
     reopenShare(db, share)

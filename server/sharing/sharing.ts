@@ -1,10 +1,12 @@
 import { setTimeout } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { groupBy } from '@fendles/core/values/groupBy'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { giveWay } from '../jobs/giveWay'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import {
   beforeCommit,
   type Database,
@@ -30,26 +32,29 @@ const TELL_EVERY_MS = 250
 const sharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
-/** Changes that may end an access: each with the fendles of an account, or the note, to look at. */
+/**
+ * Changes that may end an access, each with what to look at: a note, a fendle, or a "tree", which is a
+ * fendle with all that lie in it.
+ */
 const TRIGGERS = [
   ...[Sql`INSERT`, Sql`UPDATE`].map((event) => ({
     name: Sql`sharing_by_share_${event}`,
     on: Sql`AFTER ${event} ON shares`,
     when: Sql`true`,
-    subject: Sql`iif(NEW.kind = 'fendle', 'fendles', 'note'),
-      iif(NEW.kind = 'fendle', NEW.account, NEW.target)`,
+    subject: Sql`iif(NEW.kind = 'fendle', 'tree', 'note'), NEW.target`,
   })),
   ...[
-    { event: Sql`INSERT`, columns: Sql`` },
+    { event: Sql`INSERT`, columns: Sql``, what: Sql`'fendle'` },
     {
       event: Sql`UPDATE`,
       columns: Sql`OF name, parent_id, description, color, icon, sort_order, deleted_at`,
+      what: Sql`iif(OLD.parent_id IS NEW.parent_id AND OLD.deleted_at IS NEW.deleted_at, 'fendle', 'tree')`,
     },
-  ].map(({ event, columns }) => ({
+  ].map(({ event, columns, what }) => ({
     name: Sql`sharing_by_fendle_${event}`,
     on: Sql`AFTER ${event} ${columns} ON categories`,
     when: Sql`EXISTS (SELECT 1 FROM shares WHERE account = NEW.account AND kind = 'fendle')`,
-    subject: Sql`'fendles', NEW.account`,
+    subject: Sql`${what}, NEW.id`,
   })),
   {
     name: Sql`sharing_by_filing`,
@@ -69,6 +74,18 @@ const TRIGGERS = [
   },
 ]
 
+/** So few fendles that the work on them doesn't hold anybody up, as long as few people see them. */
+const FENDLES_TOGETHER = 10
+/** For how many people whoever changes fendles can wait, each counted for each fendle. */
+const MOST_SEEN = 200
+
+/** From the outermost on: what lies in a fendle comes after it. */
+const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
+    SELECT id, account FROM categories WHERE id ${IS_ONE_OF_SQL}
+    UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
+      ON c.account = inside.account AND c.parent_id = inside.id)
+  SELECT id FROM inside`
+
 const SEEN_BY_OTHERS_SQL = Sql`SELECT DISTINCT id FROM shared_note_access WHERE owner_id = ?`
 
 export type Sharing = ReturnType<typeof createSharing>
@@ -83,7 +100,8 @@ type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sharing_changes (
-    kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID`)
+    kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS fendles_behind (fendle TEXT NOT NULL UNIQUE) STRICT`)
   for (const { name, on, when, subject } of TRIGGERS) {
     db.exec(Sql`DROP TRIGGER IF EXISTS ${name};
       CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
@@ -147,6 +165,57 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     }
   }
 
+  const ownersOfFendles = db.prepare(Sql`SELECT account AS owner, id FROM categories
+    WHERE id ${IS_ONE_OF_SQL}`)
+
+  /** Gives how many people had to be looked at, each counted for each fendle. */
+  function settleFendles(settling: Settling, fendleIds: readonly FendleId[]): number {
+    const found = ownersOfFendles.all(JSON.stringify(fendleIds)) as {
+      owner: AccountId
+      id: FendleId
+    }[]
+    let seen = 0
+    for (const [owner, own] of groupBy(found, (fendle) => fendle.owner)) {
+      const ids = own.map(({ id }) => id)
+      const { changed, people } = settleSharedFendles(settling, { owner, ids })
+      seen += people * ids.length
+      const notes = notesOn.all(JSON.stringify(changed)) as { id: NoteId }[]
+      letFollow(
+        settling,
+        notes.map(({ id }) => id),
+      )
+    }
+    followMembersNotes.run()
+    return seen
+  }
+
+  const letFendlesFollow = db.prepare(Sql`INSERT INTO fendles_behind
+    SELECT value FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
+
+  /** As with notes, a few fendles follow at once and many a moment later. */
+  function settleFirst(settling: Settling, fendleIds: readonly FendleId[]): void {
+    let seen = 0
+    for (let from = 0; from < fendleIds.length; from += FENDLES_TOGETHER) {
+      if (seen >= MOST_SEEN) {
+        letFendlesFollow.run(JSON.stringify(fendleIds.slice(from)))
+        return
+      }
+      seen += settleFendles(settling, fendleIds.slice(from, from + FENDLES_TOGETHER))
+    }
+  }
+
+  const takeBehind = db.prepare(Sql`DELETE FROM fendles_behind WHERE rowid IN (
+    SELECT rowid FROM fendles_behind ORDER BY rowid LIMIT ${FENDLES_TOGETHER}) RETURNING fendle`)
+
+  /** Says whether there were any. */
+  function settleSomeBehind(settling: Settling): boolean {
+    return transaction(db, () => {
+      const fendleIds = takeBehind.all().map(({ fendle }) => idFrom<FendleId>(String(fendle)))
+      if (fendleIds.length > 0) settleFendles(settling, fendleIds)
+      return fendleIds.length > 0
+    })
+  }
+
   const takeChanges = db.prepare(Sql`DELETE FROM sharing_changes RETURNING kind, id`)
 
   /** Goes on until nothing changes any more: a deleted fendle ends its shares, and so on. */
@@ -157,15 +226,12 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       while (changes.length > 0) {
         const idsOf = (kind: string) =>
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
-        for (const owner of idsOf('fendles')) {
-          const fendleIds = settleSharedFendles(settling, owner)
-          const found = notesOn.all(JSON.stringify(fendleIds)) as { id: NoteId }[]
-          const noteIds = found.map(({ id }) => id)
-          letFollow(settling, noteIds)
-          followMembersNotes.run()
-        }
-        const noteIds = idsOf('note')
-        endWithTargets(db, { kind: 'note', ids: JSON.stringify(noteIds) })
+        const trees: FendleId[] = idsOf('tree')
+        endWithTargets(db, { kind: 'fendle', ids: trees })
+        const inTrees = prepared(db, TREES_SQL).all(JSON.stringify(trees)) as { id: FendleId }[]
+        settleFirst(settling, [...new Set([...idsOf('fendle'), ...inTrees.map(({ id }) => id)])])
+        const noteIds: NoteId[] = idsOf('note')
+        endWithTargets(db, { kind: 'note', ids: noteIds })
         letFollow(settling, noteIds)
         changes = takeChanges.all()
       }
@@ -184,6 +250,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     // What was written without a transaction.
     if (hasChanges.get()) transaction(db, settle)
     const settling = { db, now: isoNow(), touched }
+    while (settleSomeBehind(settling)) if (performance.now() > end) return false
     const follow = (owner: AccountId) =>
       transaction(db, () =>
         changed.seeToTogether(owner, end, (noteIds) => {
@@ -216,6 +283,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
 
     /** Takes from others what they still have of a deleted account's notes, a few at a time. */
     *takeBack(account: AccountId): Generator<void> {
+      let isBehind = true
+      while (isBehind) {
+        withSettling((settling) => {
+          isBehind = settleSomeBehind(settling)
+        })
+        yield
+      }
       const left = prepared(db, SEEN_BY_OTHERS_SQL).all(account) as { id: NoteId }[]
       const noteIds = left.map(({ id }) => id)
       for (let from = 0; from < noteIds.length; from += AT_ONCE) {

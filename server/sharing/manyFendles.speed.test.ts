@@ -1,0 +1,89 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { shared_fendle_access, shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { at } from '@fendles/core/values/at'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fendleOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { openSharer, type Sharer } from './testSharers'
+
+const ROOMS = 1000
+const MEMBERS = 20
+
+let server: TestServer
+let nora: Sharer
+let members: Sharer[]
+const [house, ...rooms] = Array.from({ length: ROOMS + 1 }, () => newId())
+const shared = { kind: 'fendle', id: house ?? newId() } as const
+
+beforeAll(async () => {
+  server = await startTestServer()
+  nora = await openSharer(server, 'nora')
+  const now = new Date().toISOString()
+  const times = { created_at: now, updated_at: now, client_updated_at: now }
+  nora.rows.saveAll(fendles, [
+    { ...times, id: shared.id, user_id: nora.userId, name: 'House', parent_id: null },
+    ...rooms.map((id, index) => {
+      const name = `Room ${index}`
+      return { ...times, id, user_id: nora.userId, name, parent_id: shared.id }
+    }),
+  ])
+  members = []
+  for (let index = 0; index < MEMBERS; index++) {
+    members.push(await openSharer(server, `member${index}`))
+  }
+})
+afterAll(() => server.stop())
+
+/** How many fendles the members have, all together. */
+function count(): number {
+  const own = members.map(({ rows }) => {
+    const copies = rows.idsWhere(shared_fendle_copies, Sql`true`).length
+    expect(rows.idsWhere(shared_fendle_access, Sql`true`)).toHaveLength(copies)
+    return copies
+  })
+  return own.reduce((sum, one) => sum + one)
+}
+
+const settled = (fendlesOfEach: number) =>
+  expect.poll(count, { timeout: 120_000, interval: 500 }).toBe(MEMBERS * fendlesOfEach)
+
+test('1,000 fendles that 20 people see come, change and go without holding anybody up', async () => {
+  const coming = await longestWait(async () => {
+    for (const member of members) {
+      await nora.share(shared, member)
+      await member.answer()
+    }
+    await settled(ROOMS + 1)
+  })
+  expect(coming).toBeLessThan(100)
+
+  const kitchen = at(rooms, 0)
+  for (const change of [
+    fendleOp(kitchen, { name: 'Kitchen' }),
+    fendleOp(shared.id, { name: 'Home' }),
+    fendleOp(newId(), { name: 'Attic', parentId: shared.id }),
+    fendleOp(newId(), { name: 'Work' }),
+    fendleOp(kitchen, {}, { op: 'delete' }),
+  ]) {
+    expect(await longestWait(() => nora.push(change))).toBeLessThan(50)
+  }
+  await settled(ROOMS + 1)
+
+  const going = await longestWait(async () => {
+    const { removed, endingId } = await nora.stop(shared)
+    await settled(0)
+    await nora.restore(shared, removed, endingId)
+    await settled(ROOMS + 1)
+  })
+  expect(going).toBeLessThan(100)
+
+  const deleting = await longestWait(async () => {
+    await nora.post(paths.me.person, {}, 'DELETE')
+    await settled(0)
+  })
+  expect(deleting).toBeLessThan(100)
+})
