@@ -11,10 +11,12 @@ const SHARE_BEFORE = 0.6
 const ABBREVIATIONS = new Set(
   'mr mrs ms dr prof sr jr st vs etc approx dept est inc ltd co mt ave blvd rd'.split(' '),
 )
+const LONGEST_ABBREVIATION = 20
 
 const QUOTE_SIGNS = /^(?:>\s*)*/
 const MARKERS = /^(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
-const SENTENCE_ENDS = /([.!?…]+)["'”’)\]]*(?=\s|$)/g
+/** The look-behind keeps long runs of marks from being tried from each of them. */
+const SENTENCE_ENDS = /(?<![.!?…])([.!?…]+)["'”’)\]]*(?=\s|$)/g
 const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
 const BLANK = /\s/
 
@@ -45,7 +47,8 @@ function lineAround(text: string, phrase: CharRange): CharRange {
   }
 }
 
-function markersBefore(line: string): number {
+/** How much of a line stands before its words. */
+export function markersBefore(line: string): number {
   const quotes = QUOTE_SIGNS.exec(line)?.[0].length ?? 0
   return quotes + (MARKERS.exec(line.slice(quotes))?.[0].length ?? 0)
 }
@@ -54,7 +57,9 @@ function markersBefore(line: string): number {
 function sentenceEndsIn(text: string, { start, end }: CharRange): CharRange[] {
   const line = text.slice(start, end)
   return [...line.matchAll(SENTENCE_ENDS)]
-    .filter(({ 1: marks = '', index }) => endsSentence(marks, line.slice(0, index)))
+    .filter(({ 1: marks = '', index }) =>
+      endsSentence(marks, line.slice(Math.max(0, index - LONGEST_ABBREVIATION), index)),
+    )
     .map(({ 0: all, index }) => ({ start: start + index, end: start + index + all.length }))
 }
 

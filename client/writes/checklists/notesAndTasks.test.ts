@@ -24,7 +24,13 @@ import { undoDayChoice, writeDayChoice } from './dayChoice'
 import { removeFinds, restoreFinds } from './foundTasks'
 import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
 import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
-import { addTaskToNote, makeSelectionTask, moveTaskToNote } from './taskInNote'
+import {
+  addTaskToNote,
+  makeSelectionTask,
+  makeSelectionTasks,
+  moveTaskToNote,
+  undoSelectionTasks,
+} from './taskInNote'
 import { checklistForNewNote } from './typedLines'
 import { addTask, undoAddTask } from './typedTask'
 
@@ -104,6 +110,25 @@ test('tasks are made of a note’s words, and moved to another note', async () =
   expect(await tasks()).toEqual(['tent in Home'])
   const again = write(moveTaskToNote, { taskId, toNoteId: home })
   await expect(again).rejects.toThrow('already in that note')
+})
+
+test('selected words become a task once, each line one of its own', async () => {
+  const body = 'Trip\n\n- [ ] Tent\n- **Stove**\n\n> Call Ana'
+  const noteId = await note(body)
+  await write(checklistForNewNote, noteId)
+  const select = (words: string) => {
+    const from = body.indexOf(words)
+    return write(makeSelectionTasks, { noteId, body, from, to: from + words.length })
+  }
+  const before = await tasks()
+  expect(await select('Tent\n')).toEqual({ made: [], known: [expect.any(String)] })
+  const { made, known } = await select('ent\n- **Stove**\n\n> Call Ana')
+  expect([made.length, known.length]).toEqual([3, 0])
+  expect(await select('Stove')).toMatchObject({ made: [], known: [made[1]] })
+  const added = (await tasks()).filter((task) => !before.includes(task))
+  expect(added.map((task) => task.split(' in ')[0])).toEqual(['Call Ana', 'Stove', 'ent'])
+  await write(undoSelectionTasks, made)
+  expect(await tasks()).toEqual(before)
 })
 
 test.each([

@@ -1,15 +1,20 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { anchorize, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
+import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
 import { typedTaskWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { readOnce } from '../../reads/makeRead'
+import { noteDateTasksRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
 import type { WriteContext } from '../runWrite'
-import { liveTask, originOf } from '../tasks/liveTask'
+import { deleteTask } from '../tasks/deleteTask'
+import { findLiveTask, liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
@@ -41,6 +46,58 @@ function withTaskLine(text: string, words: string): string {
   // Enter at the end of a list leaves an empty box behind.
   const isFree = last.words === '' && !last.ticked
   return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
+}
+
+/** Tasks of selected words. `known` ones were there before. */
+type SelectionTasks = { made: ThingId[]; known: ThingId[] }
+
+/** Makes a task of each selected line, unless its words are one already. */
+export async function makeSelectionTasks(
+  ctx: WriteContext,
+  { noteId, body, from, to }: Selection,
+): Promise<SelectionTasks> {
+  const all = await readOnce(ctx.tx, noteDateTasksRead(noteId))
+  const found: SelectionTasks = { made: [], known: [] }
+  const lines = wordsOfLines(body, { start: from, end: to })
+  if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')
+  for (const words of lines) {
+    const known = all.find((task) => standsFor(task, words, body))
+    if (known) found.known.push(known.id)
+    else {
+      const selection = { noteId, body, from: words.start, to: words.end }
+      found.made.push(await makeSelectionTask(ctx, selection))
+    }
+  }
+  return found
+}
+
+export async function undoSelectionTasks(
+  ctx: WriteContext,
+  taskIds: readonly ThingId[],
+): Promise<void> {
+  for (const id of taskIds) if (await findLiveTask(ctx.tx, id)) await deleteTask(ctx, id)
+}
+
+function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
+  const ranges: CharRange[] = []
+  let at = text.lastIndexOf('\n', start - 1) + 1
+  for (const line of text.slice(at, end).split('\n')) {
+    const from = Math.max(start, at + markersBefore(line))
+    const words = text.slice(from, at + line.length)
+    const first = from + words.search(/\S/)
+    if (words.trim() !== '') ranges.push({ start: first, end: first + words.trim().length })
+    at += line.length + 1
+  }
+  return ranges
+}
+
+/** Whether it is called like the words, and stands there. */
+function standsFor(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
+  const anchor = readAnchor(task)
+  if (!anchor) return false
+  const range = resolveBlockAnchor(text, anchor)
+  const isThere = range.state !== 'drifted' && range.start < end && start < range.end
+  return isThere && nameOfWords(range.text) === nameOfWords(text.slice(start, end))
 }
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }

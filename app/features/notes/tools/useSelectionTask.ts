@@ -1,10 +1,15 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { openTask } from '@fendles/app/base/frame/navigation/openTask'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteEditorHandle, SelectedText } from '@fendles/app/parts/editor/NoteOnPage'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
-import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
+import {
+  makeSelectionTasks,
+  undoSelectionTasks,
+} from '@fendles/client/writes/checklists/taskInNote'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
@@ -14,7 +19,7 @@ import type { RefObject } from 'react'
 export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
 
-  async function makeTask({ start, text, spot }: SelectedText): Promise<void> {
+  async function makeTasks({ start, text, spot }: SelectedText) {
     // The task is tied to its words, so these have to be there.
     await editor.current?.save()
     const [note] = await readOnce(client.db, noteTextRead(noteId))
@@ -22,7 +27,7 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
     const from = editor.current?.offsetOf(spot) ?? start
     const body = note?.content ?? ''
     if (!body.startsWith(text, from)) throw new ChangedSinceError()
-    await client.write(makeSelectionTask, { noteId, body, from, to: from + text.length })
+    return client.write(makeSelectionTasks, { noteId, body, from, to: from + text.length })
   }
 
   return async (): Promise<void> => {
@@ -31,11 +36,19 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
       showMessage({ kind: 'failure', text: failure({ verb: 'make', object: 'a task' }) })
       return
     }
-    await changeWithUndo({
-      change: () => makeTask(selected),
-      undo: null,
-      did: 'Added as a task',
-      failed: failure({ verb: 'make', object: 'that a task' }),
-    })
+    const making = makeTasks(selected)
+    const failed = failure({ verb: 'make', object: 'that a task' })
+    if (!(await succeedsOrTells(making, failed))) return
+    const { made, known } = await making
+    const [first] = known
+    if (made.length > 0) {
+      tellWithUndo({
+        did: made.length === 1 ? 'Added as a task' : `Added as ${made.length} tasks`,
+        undo: () => client.write(undoSelectionTasks, made),
+      })
+    } else if (first) {
+      const open = { label: 'Open', onPress: () => openTask({ id: first }) }
+      showMessage({ kind: 'receipt', text: 'That’s a task already', action: open })
+    }
   }
 }
