@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
@@ -14,6 +15,7 @@ import { thingOp } from './operations/testAccount'
 import { openSharer, type Sharer } from './sharing/testSharers'
 import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
+import { whatSharesAllow } from './trust/testShareRules'
 
 // Who gets through to a note on a shared fendle, and to all that belongs to it: with every request
 // and every operation that there is. All others must be refused, learn no word and change nothing.
@@ -45,6 +47,8 @@ type Case = {
   payload?: (subject: Subject) => object
   /** What an operation is about, if not the note. */
   on?: (subject: Subject) => string
+  /** It can change who reads what: `trust/sight.test.ts` looks whether people are told. */
+  changesSight?: true
 }
 
 const nothing = base64(Y.encodeStateVector(new Y.Doc()))
@@ -102,9 +106,14 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/note-actions/:id/duplicate': {
     may: MEMBERS,
     payload: () => ({ id: newId(), content: 'Copy', title: null }),
+    changesSight: true,
   },
   'GET /v1/note-actions/:id/export': { may: OWNER },
-  'POST /v1/note-actions/restore': { may: OWN, payload: ({ note }) => ({ ids: [note] }) },
+  'POST /v1/note-actions/restore': {
+    may: OWN,
+    payload: ({ note }) => ({ ids: [note] }),
+    changesSight: true,
+  },
   'GET /v1/note-actions/:id/restore-review': { may: OWN },
   'POST /v1/note-actions/:id/restore-review': {
     may: OWN,
@@ -152,7 +161,7 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/entities/:id/recipe-matches': { may: OWN },
   'POST /v1/entities/:id/recipe-art': { may: OWN },
 
-  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle },
+  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle, changesSight: true },
   'POST /v1/categories/:id/describe': { may: OWN },
   'POST /v1/categories/:id/fill': { may: OWN, payload: () => ({ name: 'Sea' }) },
   'POST /v1/agent/refile': { may: OWN, payload: ({ note }) => ({ itemIds: [note] }) },
@@ -207,16 +216,25 @@ const innerOp = ({ thing }: Subject, payload: object) => ({
 
 const OPERATIONS: Record<string, Case> = {
   'item upsert': { may: OWNER, payload: () => ({ content: 'Mine' }) },
-  'item delete': { may: OWNER },
+  'item delete': { may: OWNER, changesSight: true },
   'share_capture upsert': {
     may: OWN,
     payload: () => ({ shareKey: newId(), sharedText: 'Mine', revision: 1 }),
   },
   'share_capture delete': { may: OWN, payload: () => ({ shareKey: newId() }) },
-  'item_category upsert': { may: OWNER, payload: () => ({ categoryId: trips }) },
-  'item_category delete': { may: OWNER, payload: ({ fendle }) => ({ categoryId: fendle }) },
+  'item_category upsert': {
+    may: OWNER,
+    payload: () => ({ categoryId: trips }),
+    changesSight: true,
+  },
+  'item_category delete': {
+    may: OWNER,
+    payload: ({ fendle }) => ({ categoryId: fendle }),
+    changesSight: true,
+  },
   'correction upsert': {
     may: EDITORS,
+    changesSight: true,
     payload: ({ note, fendle }) => ({
       itemId: note,
       itemContent: '',
@@ -277,13 +295,18 @@ const OPERATIONS: Record<string, Case> = {
     }),
   },
 
-  'category upsert': { may: OWNER, on: theFendle, payload: () => ({ name: newId() }) },
+  'category upsert': {
+    may: OWNER,
+    on: theFendle,
+    payload: () => ({ name: newId() }),
+    changesSight: true,
+  },
   'category upsert in it': {
     may: OWNER,
     on: () => newId(),
     payload: ({ fendle }) => ({ parentId: fendle, name: newId() }),
   },
-  'category delete': { may: OWNER, on: theFendle },
+  'category delete': { may: OWNER, on: theFendle, changesSight: true },
 
   'recording upsert': {
     may: OWNER,
@@ -371,13 +394,21 @@ function addressOf(pattern: string, subject: Subject): string {
     .replace(':file', picture)
 }
 
+/** The notes of others that each person may read. */
+function readBy(): string {
+  const { notesFor } = whatSharesAllow(join(server.folder, 'server.db'))
+  const ofEach = Object.values(people).map(({ userId }) => notesFor(userId).map(({ id }) => id))
+  return JSON.stringify(ofEach)
+}
+
 /** Whether the answer says yes. Some refuse in their words, not by their status. */
 const isYes = (status: number, body: string) =>
   status < 400 && !/"kind":"(denied|refused)"/.test(body)
 
-test.each(Object.entries(ROUTES))('%s', async (route, { may, payload }) => {
+test.each(Object.entries(ROUTES))('%s', async (route, { may, payload, changesSight }) => {
   const [method = '', pattern = ''] = route.split(' ')
   const subject = await makeSubject()
+  const read = readBy()
   const gotThrough: Role[] = []
   for (const role of ROLES) {
     const before = othersLibraries(people[role])
@@ -392,11 +423,13 @@ test.each(Object.entries(ROUTES))('%s', async (route, { may, payload }) => {
     expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
   }
   if (may) expect(gotThrough).toEqual(may)
+  if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
 })
 
-test.each(Object.entries(OPERATIONS))('%s', async (name, { may, payload, on }) => {
+test.each(Object.entries(OPERATIONS))('%s', async (name, { may, payload, on, changesSight }) => {
   const [entity = ''] = name.split(' ')
   const subject = await makeSubject()
+  const read = readBy()
   const gotThrough: Role[] = []
   for (const role of ROLES) {
     const before = othersLibraries(people[role])
@@ -410,6 +443,7 @@ test.each(Object.entries(OPERATIONS))('%s', async (name, { may, payload, on }) =
     expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
   }
   if (may) expect(gotThrough).toEqual(may)
+  if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
 })
 
 test('these are all requests and operations that there are', () => {

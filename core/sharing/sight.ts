@@ -8,8 +8,8 @@ export type LibraryChange = {
 
 export type MovedNote = {
   noteId: NoteId
-  /** No fendles while it isn't there. */
-  before: readonly FendleId[]
+  /** Null: the note isn't there yet, or was deleted. */
+  before: readonly FendleId[] | null
   after: readonly FendleId[]
   /** The note that takes in its words. */
   joins?: NoteId
@@ -74,7 +74,7 @@ export async function readSightChange(
 /** Those whose people and places it takes to compare both sides. */
 export function fendlesNamedBy({ notes = [], fendles = [] }: LibraryChange): FendleId[] {
   const named = [
-    ...notes.flatMap(({ before, after }) => [...before, ...after]),
+    ...notes.flatMap(({ before, after }) => [...(before ?? []), ...after]),
     ...fendles.flatMap(({ fendleId, before, after }) =>
       [fendleId, before?.parentId, after?.parentId].filter((id) => id != null),
     ),
@@ -126,10 +126,10 @@ function compareSight(
   for (const { noteId, joins, ...move } of notes) {
     const anyway = peopleOfNote.get(noteId) ?? []
     const [saw, see]: [People, People] = [new Map(), new Map()]
-    addAll(saw, anyway)
+    if (move.before) addAll(saw, anyway)
     addAll(see, anyway)
     if (joins) addAll(see, peopleOfNote.get(joins) ?? [])
-    for (const id of move.before) addAll(saw, before(id).values())
+    for (const id of move.before ?? []) addAll(saw, before(id).values())
     for (const id of move.after) addAll(see, after(id).values())
     compare(saw, see, 'notes')
   }

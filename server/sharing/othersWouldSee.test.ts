@@ -141,6 +141,8 @@ test.each<[string, number, Way]>([
   const before = elias.mayRead()
 
   const refused = await nora.post(path, body)
+  // Older apps take 409 for a change that was put back already.
+  expect(refused.status).toBe(path.includes('/actions/') ? 422 : 409)
   const { people, message } = othersWouldSeeSchema.parse(refused.body)
   expect(people).toMatchObject([{ userId: elias.userId, notes }])
   expect(message).toMatch(/^Elias.* would see \d notes?\. Nothing was changed\.$/i)

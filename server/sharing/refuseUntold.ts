@@ -5,7 +5,7 @@ import { OTHERS_WOULD_SEE_CODE, type OthersWouldSee } from '@fendles/core/wire/o
 import type { Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { AccountRows } from '../storage/accountRows'
-import { sharesFendles, sightOf } from './whoSees'
+import { hasShared, sightOf } from './whoSees'
 
 type Planned = {
   /** The people whom the person was told of. */
@@ -21,7 +21,7 @@ export async function refuseUntold(
   rows: AccountRows,
   { told, change, status = 409 }: Planned,
 ): Promise<void> {
-  if (!sharesFendles(rows.db, rows.account)) return
+  if (!hasShared(rows.db, rows.account)) return
   const { gained } = await sightOf(rows, await change())
   if (gained.every(({ userId }) => told.includes(userId))) return
   const refusal: OthersWouldSee = {

@@ -12,6 +12,7 @@ import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { FENDLE_PEOPLE_SQL, NOTE_PEOPLE_SQL } from './rights'
+import { UNDO_MS } from './shares'
 import { shownPeople } from './shownPeople'
 
 type Filing = { noteId: NoteId; fendleId: FendleId }
@@ -24,7 +25,7 @@ export async function sightOf(
 ): Promise<SightChange> {
   const { gained, lost } = await readSightChange(change, {
     me: account,
-    shares: async () => sharesFendles(db, account),
+    shares: async () => hasShared(db, account),
     around: async (part) => surroundingsOf(db, part),
     inside: async (fendleIds) => insideOf(db, fendleIds),
   })
@@ -35,11 +36,10 @@ export async function sightOf(
   return { gained: named(gained), lost: named(lost) }
 }
 
-/** Whether others see a fendle of the account, or the account one of theirs. */
-export function sharesFendles(db: Database, account: AccountId): boolean {
-  const active = Sql`kind = 'fendle' AND state = 'active'`
-  const sql = Sql`SELECT 1 FROM shares WHERE account = ? AND ${active}
-    UNION ALL SELECT 1 FROM shares WHERE member = ? AND ${active} LIMIT 1`
+/** Whether the account ever shared anything with somebody. Most never do, and needn't wait. */
+export function hasShared(db: Database, account: AccountId): boolean {
+  const sql = Sql`SELECT 1 FROM shares WHERE account = ? AND member IS NOT NULL
+    UNION ALL SELECT 1 FROM shares WHERE member = ? LIMIT 1`
   return prepared(db, sql).get(account, account) !== undefined
 }
 
@@ -62,23 +62,30 @@ export function isSeenByMore(db: Database, noteId: NoteId, fendleId: FendleId): 
 const AROUND_SQL = Sql`WITH RECURSIVE
   wanted_fendles (id) AS (SELECT value FROM json_each(?)), ${FENDLE_PEOPLE_SQL}`
 
+/** People of what was deleted a moment ago: they come back with it. */
+const RETURNING_SQL = Sql`SELECT target AS id, member AS userId FROM shares
+  WHERE target ${IS_ONE_OF_SQL} AND ending = 'deleted' AND member IS NOT NULL AND ended_at > ?`
+
 function surroundingsOf(db: Database, change: LibraryChange): Surroundings {
   const fendleIds = JSON.stringify(fendlesNamedBy(change))
   const noteIds = JSON.stringify(change.notes?.map(({ noteId }) => noteId) ?? [])
+  const since = Date.now() - UNDO_MS
   const places = prepared(
     db,
     Sql`${AROUND_SQL} SELECT DISTINCT id, parent AS parentId, owner AS ownerId FROM above_fendles`,
   ).all(fendleIds) as Place[]
   const members = prepared(
     db,
-    Sql`${AROUND_SQL} SELECT DISTINCT shared AS id, member AS userId FROM fendle_people`,
-  ).all(fendleIds) as { id: FendleId; userId: AccountId }[]
+    Sql`${AROUND_SQL} SELECT DISTINCT shared AS id, member AS userId FROM fendle_people
+    UNION ${RETURNING_SQL} AND kind = 'fendle'`,
+  ).all(fendleIds, fendleIds, since) as { id: FendleId; userId: AccountId }[]
   const ofNotes = prepared(
     db,
     Sql`SELECT id, account AS userId FROM items WHERE id ${IS_ONE_OF_SQL}
     UNION SELECT target, member FROM shares
-      WHERE kind = 'note' AND state = 'active' AND target ${IS_ONE_OF_SQL}`,
-  ).all(noteIds, noteIds) as { id: NoteId; userId: AccountId }[]
+      WHERE kind = 'note' AND state = 'active' AND target ${IS_ONE_OF_SQL}
+    UNION ${RETURNING_SQL} AND kind = 'note'`,
+  ).all(noteIds, noteIds, noteIds, since) as { id: NoteId; userId: AccountId }[]
   const owners = places.map(({ id, ownerId: userId }) => ({ id, userId }))
   const nameless = <One extends { userId: AccountId }>(one: One) => ({ ...one, name: null })
   return {

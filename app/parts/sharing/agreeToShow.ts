@@ -33,9 +33,9 @@ export async function agreeToShow(
 }
 
 /**
- * For what is taken back at once: it returns to those who saw it a moment ago, and nobody has to hear
- * of that.
+ * All with whom the person shares. What is taken back at once returns to those who saw it before, and
+ * needs no question: read them before the change, as it may end their last share.
  */
-export async function everybodyToldOf({ db }: LibraryClient): Promise<AccountId[]> {
+export async function everybodyOf({ db }: LibraryClient): Promise<AccountId[]> {
   return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)
 }

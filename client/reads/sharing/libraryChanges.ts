@@ -110,7 +110,7 @@ export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promis
     [taskId],
   )
   const filings = await readFilings(db, task?.noteId ? [task.noteId] : [])
-  return { notes: filings.map(({ on }) => ({ noteId: newId(), before: [], after: on })) }
+  return { notes: filings.map(({ on }) => ({ noteId: newId(), before: null, after: on })) }
 }
 
 /** Two merged notes are parted. What was folded into the other returns to its own fendles. */

@@ -5,11 +5,12 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/sight'
 import { giveWay } from '../../jobs/giveWay'
 import { keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changesOf } from './changes'
-import { isAsSeen } from './doAct'
 import { fendlesWanted, type Wanted } from './fendlesWanted'
 import { type Filings, filingsOf, isInbox, isOfOthers, isSameFilings } from './filings'
+import { isAsSeen } from './hindrance'
 import type { StoredChange } from './keptChanges'
 import { readAct, readSeen, type StoredAct } from './proposedAct'
 import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
@@ -73,15 +74,22 @@ function createDraft(rows: AccountRows) {
     const fendle = liveFendle(rows, id)
     return fendle && { parentId: fendle.parent_id }
   }
+  /** Whether a fendle is another one or lies in it. */
+  function isWithin(id: FendleId | null, outerId: FendleId): boolean {
+    return id !== null && (id === outerId || isWithin(placeOf(id)?.parentId ?? null, outerId))
+  }
   return {
     rows,
     filings,
     placeOf,
+    isWithin,
     isThere: (id: FendleId) => placeOf(id) !== null,
     file(id: NoteId, after: Filings): void {
       moved.set(id, { before: moved.get(id)?.before ?? filings(id), after })
     },
     place(fendleId: FendleId, after: MovedFendle['after']): void {
+      // It would be refused.
+      if (after && isWithin(after.parentId, fendleId)) return
       const before = places.get(fendleId)?.before ?? placeOf(fendleId)
       places.set(fendleId, { fendleId, before, after })
     },
@@ -91,7 +99,8 @@ function createDraft(rows: AccountRows) {
     },
     change: (): LibraryChange => ({
       notes: [...moved].map(([noteId, { before, after }]) => {
-        return { noteId, before: idsOf(before), after: idsOf(after) }
+        const isNew = rows.find(notes, noteId) === undefined
+        return { noteId, before: isNew ? null : idsOf(before), after: idsOf(after) }
       }),
       fendles: [...places.values()],
     }),
@@ -168,6 +177,7 @@ function draftMerge(
   { sourceId, targetId }: { sourceId: FendleId; targetId: FendleId },
 ): void {
   const { rows } = draft
+  if (draft.isWithin(targetId, sourceId) || holdsNotesOfOthers(rows, sourceId)) return
   for (const { item_id: id } of rows.where(noteFilings, ON_FENDLE_SQL, sourceId)) {
     const others = draft.filings(id).filter(([on]) => on !== sourceId)
     draft.file(id, [...others, [targetId, 'user']])

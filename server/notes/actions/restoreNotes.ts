@@ -39,7 +39,7 @@ export function comingBack(rows: AccountRows, ids: readonly NoteId[]): MovedNote
     const wentWithIt = Sql`"parent_item_id" = ? AND "deleted_at" = ?`
     const parts = rows.where(notes, wentWithIt, noteId, deletedAt).map(({ id }) => id)
     return [
-      { noteId, before: [], after: fendlesOfNote({ rows }, noteId) },
+      { noteId, before: null, after: fendlesOfNote({ rows }, noteId) },
       ...comingBack(rows, parts),
     ]
   })

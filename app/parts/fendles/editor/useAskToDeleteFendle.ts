@@ -1,6 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { endOfferOnceBack } from '@fendles/app/base/library/endOfferOnceBack'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { everybodyOf } from '@fendles/app/parts/sharing/agreeToShow'
 import { heldByFendleRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
@@ -25,9 +26,10 @@ export function useAskToDeleteFendle() {
       onDeleted()
     }
     const did = `Deleted ${fendle.name}`
+    const people = await everybodyOf(client)
     const isDeleted = await changeFendle({
       change,
-      undo: () => restore(fendle, { isUndo: true }),
+      undo: () => restore(fendle, people),
       did,
     })
     if (isDeleted) endOfferOnceBack(client, fendles, [fendle.id])
