@@ -74,6 +74,13 @@ const NOTE_GRANTS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
 const SEEN_PLACES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
   WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
 
+/** A condition on shares: by any state of theirs they concern a note, or a fendle that it is on. */
+export const CONCERNS_NOTE_SQL = Sql`id IN (WITH RECURSIVE ${NOTE_PEOPLE_SQL}
+  SELECT s.id FROM wanted_notes w CROSS JOIN shares s
+    ON s.target = w.id AND s.kind = 'note' AND s.account = w.owner
+  UNION SELECT s.id FROM filed f CROSS JOIN above_fendles a ON a.fendle = f.fendle AND a.owner = f.owner
+    CROSS JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner)`
+
 const FENDLE_GRANTS_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
   SELECT owner, share, role FROM fendle_people WHERE member = ?`
 

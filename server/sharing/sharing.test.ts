@@ -72,6 +72,7 @@ test('whoever is removed loses all at once, and can come back', async () => {
 
   const ended = await nora.end(fendle, elias)
   expect(elias.mayRead()).toEqual([])
+  expect(await (await elias.ask(paths.note.link(lake))).json()).toEqual({ state: 'ended' })
   expect(noteRights(db, elias.userId, lake)).toBeNull()
   expect(fendleRights(db, elias.userId, trips)).toBeNull()
   expect(elias.ends()).toEqual({ Trips: 'removed' })
@@ -175,7 +176,8 @@ test('a deleted fendle comes back with its people and their notes if that is und
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
 
   const held = { childIds: [], childNames: {}, memberships: [], inboxRemovals: [], entityFiles: [] }
-  expect((await nora.post(paths.fendle.restore(trips), held)).status).toBe(200)
+  const undo = { ...held, told: [elias.userId] }
+  expect((await nora.post(paths.fendle.restore(trips), undo)).status).toBe(200)
   await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
   expect(elias.fendlesOf(tent)).toEqual([trips])
 })
@@ -244,6 +246,10 @@ test('a stranger learns nothing, and changes nothing', async () => {
     expect((await mia.ask(shares(kind, id))).status).toBe(404)
   }
   const link = async (id: string) => (await mia.ask(`/v1/notes/${id}/link`)).json()
+  // The fendle on which it lies was offered to them, until they say no.
+  const offered = await nora.shareOf(fendle, mia)
+  expect(await link(lake)).toEqual({ state: 'invited', shareId: offered?.id })
+  await mia.answer(false)
   expect(await link(lake)).toEqual({ state: 'specific_people' })
   expect(await link(privateNote)).toEqual({ state: 'not_found' })
   expect(await link(newId())).toEqual({ state: 'not_found' })

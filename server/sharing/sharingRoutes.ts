@@ -29,7 +29,7 @@ import { prepared } from '../storage/prepared'
 import { accessOf } from './accessOf'
 import { waitingInvitations } from './invitations'
 import { notesPutBack } from './notesPutBack'
-import { fendleRights, noteRights } from './rights'
+import { CONCERNS_NOTE_SQL, fendleRights, noteRights } from './rights'
 import { isSharedNote } from './seenByOthers'
 import {
   answerInvitation,
@@ -55,14 +55,15 @@ const REFUSAL_STATUS = {
   full: 409,
 } as const
 
+// CROSS JOIN begins with the fendle: SQLite would try all of the account for each, and everybody's notes.
 const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
     VALUES (?2)
-    UNION SELECT c.id FROM inside JOIN categories c
+    UNION SELECT c.id FROM inside CROSS JOIN categories c
       ON c.account = ?1 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
   SELECT (SELECT count(*) - 1 FROM inside) AS subFendleCount, (
     SELECT count(DISTINCT f.item_id) FROM inside
-      JOIN item_categories f ON f.category_id = inside.id AND f.deleted_at IS NULL
-      JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
+      CROSS JOIN item_categories f ON f.category_id = inside.id AND f.deleted_at IS NULL
+      CROSS JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
   ) AS noteCount`
 
 /** Who has a note or a fendle, and how people come and go. */
@@ -218,7 +219,7 @@ function linkAnswer(
   const rights = noteRights(db, account, noteId)
   const isDeleted = accountRows(db, account).find(notes, noteId)?.deleted_at
   if (rights) return { state: isDeleted ? 'not_found' : 'open' }
-  const ofNote = sharesWhere(db, Sql`target = ? AND kind = 'note'`, noteId)
+  const ofNote = sharesWhere(db, CONCERNS_NOTE_SQL, JSON.stringify([noteId]))
   const waiting = ofNote.find((one) => one.state === 'invited' && one.invited_email === email)
   if (waiting) return { state: 'invited', shareId: waiting.id }
   if (ofNote.some(({ member }) => member === account)) return { state: 'ended' }
