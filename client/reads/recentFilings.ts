@@ -9,6 +9,7 @@ export type RecentFiling = NamedNote & {
   noteId: NoteId
   fendleId: FendleId
   fendleName: string
+  /** Coming back after an undo, a note is on its fendle as long as before. */
   filedAt: string
 }
 
@@ -22,12 +23,12 @@ export function recentFilingsRead(since: {
 }): Read<RecentFiling> {
   return makeRead(
     Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`)},
-      c.id AS fendleId, c.name AS fendleName, ic.updated_at AS filedAt
+      c.id AS fendleId, c.name AS fendleName, ic.created_at AS filedAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
-      AND ic.assigned_by IS NOT 'user' AND ic.updated_at > ?
+      AND ic.assigned_by IS NOT 'user' AND ic.created_at > ?
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE i.created_at > ? AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
-    ORDER BY ic.updated_at DESC, ic.id`,
+    ORDER BY ic.created_at DESC, ic.id`,
     [timeBound(since.filedAfter), timeBound(since.madeAfter)],
   )
 }

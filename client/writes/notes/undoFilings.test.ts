@@ -16,7 +16,8 @@ test('what was filed for the person can be taken back, unless it has changed sin
   const db = await openTestLibrary()
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
   const filing = (noteId: string, fendleId: string, time: string, by = 'llm') =>
-    filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at(time) })
+    // All were gone with their fendles for a moment, and came back.
+    filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at('11:00') })
   await addRows(db, fendles, [
     fendleRow({ id: travel, name: 'Travel' }),
     fendleRow({ id: kitchen, name: 'Kitchen' }),

@@ -16,7 +16,7 @@ export async function undoFilings(
 ): Promise<FendleChange[]> {
   for (const { noteId, fendleId, filedAt } of filings) {
     const isAsSeen = await ctx.tx.get(
-      Sql`SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND updated_at = ?
+      Sql`SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND created_at = ?
         AND deleted_at IS NULL AND assigned_by IS NOT 'user'`,
       [noteId, fendleId, filedAt],
     )

@@ -11,7 +11,7 @@ import { useState } from 'react'
 import type { HomeSectionProps } from '../HomeSectionProps'
 import { Unfolding } from '../Unfolding'
 import { ReceiptsSheet } from './ReceiptsSheet'
-import { type HomeReceipt, timesOf, useReceipts } from './useReceipts'
+import { type HomeReceipt, timeOf, useReceipts } from './useReceipts'
 
 /** Tells what was done for the person, by the Librarian or while they were away. */
 export function Receipts({ now }: HomeSectionProps) {
@@ -33,7 +33,7 @@ export function Receipts({ now }: HomeSectionProps) {
               }}
               door={{ label: newShape.whatChanged, onPress: () => openNewShape(changeSetId) }}
               onOpen={() => openNewShape(changeSetId)}
-              onDismiss={() => dismiss([endedAt])}
+              onDismiss={() => dismiss({ [changeSetId]: endedAt })}
               testID="new-shape-receipt"
             />
           </Card>
@@ -48,7 +48,9 @@ export function Receipts({ now }: HomeSectionProps) {
                 onOpen={openReceipt}
                 onUndo={undo}
                 onWhatChanged={() => setListOpen(true)}
-                onDismiss={(seen) => dismiss(seen.flatMap(timesOf))}
+                onDismiss={(seen) =>
+                  dismiss(Object.fromEntries(seen.map((one) => [one.id, timeOf(one)])))
+                }
               />
             </Card>
             <ReceiptsSheet

@@ -30,16 +30,21 @@ const filings = [
   filing('Bread', 'Kitchen', '09:00'),
 ]
 
+const both = (time: string) => ({ Travel: time, Kitchen: time })
+
 test.each([
-  ['never looked', null, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
-  ['saw the first', '09:00', '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed Plums']],
-  ['came back before the last', '10:00', '05T11:00', ['Kitchen · filed Plums']],
-  ['came back on the next day', null, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
-  ['saw all', '12:00', '05T13:00', []],
-])('someone who %s', (_case, seen, back, titles) => {
-  const seenUntil = seen && `2026-03-05T${seen}:00.000000Z`
+  ['never looked', {}, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
+  ['saw the first', both('09:00'), '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed Plums']],
+  ['came back before the last', both('10:00'), '05T11:00', ['Kitchen · filed Plums']],
+  ['came back on the next day', {}, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
+  ['saw all', both('12:00'), '05T13:00', []],
+  ['put one away', { Travel: '12:00' }, '05T13:00', ['Kitchen · filed 2 notes']],
+])('someone who %s', (_case, times, back, titles) => {
+  const seen = Object.fromEntries(
+    Object.entries(times).map(([id, time]) => [id, `2026-03-05T${time}:00.000000Z`]),
+  )
   const backSince = new Date(`2026-03-${back}:00Z`)
-  const receipts = filingReceipts(filings, { seenUntil, backSince, lastSave: null })
+  const receipts = filingReceipts(filings, { seen, backSince, lastSave: null })
   expect(receipts.map(({ title }) => title)).toEqual(titles)
 })
 
@@ -56,7 +61,7 @@ test.each([
     textHashes: {},
     toldBefore: {},
   }
-  const away = { seenUntil: null, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
+  const away = { seen: {}, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
   expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
 })
 
@@ -76,8 +81,6 @@ test('a filing is told once, however many saves came after it', async () => {
 
   const filed = filings.slice(0, 1).map((filing) => ({ ...filing, noteId: first }))
   const backSince = new Date('2026-03-05T13:00:00Z')
-  expect(filingReceipts(filed, { seenUntil: null, backSince, lastSave: await record() })).toEqual(
-    [],
-  )
+  expect(filingReceipts(filed, { seen: {}, backSince, lastSave: await record() })).toEqual([])
   await client.close()
 })

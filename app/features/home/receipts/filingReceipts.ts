@@ -6,6 +6,7 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { count } from '@fendles/core/wording/count'
+import { isSeen, type SeenReceipts } from './seenReceipts'
 
 /** What was filed on one fendle while the person was away. */
 export type FilingReceipt = {
@@ -17,8 +18,7 @@ export type FilingReceipt = {
 }
 
 type Away = {
-  /** Up to here the person has seen all; null when they never said so. */
-  seenUntil: string | null
+  seen: SeenReceipts
   /** Since when they are back. */
   backSince: Date
   /** It has said itself where its notes went, for as long as it showed, as did those before it. */
@@ -28,7 +28,7 @@ type Away = {
 /** Of the last day, the fendle with the newest filing first, as the filings are. */
 export function filingReceipts(
   filings: readonly RecentFiling[],
-  { seenUntil, backSince, lastSave }: Away,
+  { seen, backSince, lastSave }: Away,
 ): FilingReceipt[] {
   const isToldAlready = ({ noteId, filedAt }: RecentFiling) => {
     if (!lastSave) return false
@@ -37,10 +37,9 @@ export function filingReceipts(
     return lastSave.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)
   }
   const whileAway = filings.filter((filing) => {
-    const { filedAt } = filing
+    const { filedAt, fendleId } = filing
     const age = backSince.getTime() - Date.parse(filedAt)
-    const isNew = seenUntil === null || filedAt > seenUntil
-    return age >= 0 && age < DAY_MS && isNew && !isToldAlready(filing)
+    return age >= 0 && age < DAY_MS && !isSeen(seen, fendleId, filedAt) && !isToldAlready(filing)
   })
   return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
     const { fendleName } = at(group, 0)

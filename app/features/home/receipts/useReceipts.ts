@@ -1,6 +1,6 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
-import { writeFact } from '@fendles/app/base/library/libraryFacts'
+import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useLatestRuns } from '@fendles/app/parts/librarian/runs/useLatestRuns'
@@ -24,8 +24,9 @@ import {
   shapeReceipt,
 } from './librarianReceipts'
 import { askToPutBack } from './putBackPass'
+import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
-const SEEN_UNTIL = 'pref_home_receipt_ack'
+const SEEN = 'pref_home_receipt_ack'
 /** A note may have waited for so long on a phone without a network. */
 const LATE_DAYS = 7
 
@@ -41,11 +42,10 @@ export function useReceipts(now: Date) {
     return recentFilingsRead({ filedAfter: daysBefore(1), madeAfter: daysBefore(LATE_DAYS) })
   })
   const filings = useRead(read)
-  const seenUntil = useRead(deviceFactRead(SEEN_UNTIL), ([fact]) => fact?.value ?? null)
+  const seen = useRead(deviceFactRead(SEEN), ([fact]) => readSeenReceipts(fact?.value))
   const lastSave = useLastSave()
   const { data: runs = [], isPending: isAsking } = useLatestRuns()
   const { data: changeSets = [] } = useOpenChangeSets()
-  const isUnseen = (time: string) => seenUntil.data === null || time > seenUntil.data
 
   async function undo(receipt: HomeReceipt): Promise<void> {
     if ('changeSetId' in receipt) return askToPutBack(receipt.changeSetId)
@@ -57,14 +57,17 @@ export function useReceipts(now: Date) {
     })
   }
 
-  /** All that was done until the last of these times has been seen. */
-  async function dismiss(times: readonly string[]): Promise<void> {
-    const marking = writeFact(SEEN_UNTIL, at([...times].sort(), times.length - 1), client)
+  /** What is done on the same fendle later is told again. */
+  async function dismiss(put: SeenReceipts): Promise<void> {
+    const marking = readFact(SEEN, client).then((stored) => {
+      const all = withSeen(readSeenReceipts(stored), put, new Date())
+      return writeFact(SEEN, JSON.stringify(all), client)
+    })
     await succeedsOrTells(marking, failure({ verb: 'put that away' }))
   }
 
   // Until the server has said what the Librarian did, its filings would be told one by one.
-  const isRead = filings.isFetched && seenUntil.isFetched && lastSave.isFetched && !isAsking
+  const isRead = filings.isFetched && seen.isFetched && lastSave.isFetched && !isAsking
   if (!isRead) return { receipts: [], shape: null, undo, dismiss }
 
   const changeSetIds = changeSets.map(({ id }) => id)
@@ -72,21 +75,21 @@ export function useReceipts(now: Date) {
   const lastPass = lastBusyPass(runs, now)
   const others = filingReceipts(
     filings.data.filter((filing) => !isToldByPass(lastPass, filing)),
-    { seenUntil: seenUntil.data, backSince, lastSave: lastSave.data },
+    { seen: seen.data, backSince, lastSave: lastSave.data },
   )
   const shape = shapeReceipt({ runs, now })
   return {
-    receipts: pass && isUnseen(pass.endedAt) ? [pass, ...others] : others,
-    shape: shape && isUnseen(shape.endedAt) ? shape : null,
+    receipts: pass && !isSeen(seen.data, pass.id, pass.endedAt) ? [pass, ...others] : others,
+    shape: shape && !isSeen(seen.data, shape.changeSetId, shape.endedAt) ? shape : null,
     undo,
     dismiss,
   }
 }
 
-/** When what a receipt tells of was done. */
-export function timesOf(receipt: HomeReceipt): string[] {
-  if ('changeSetId' in receipt) return [receipt.endedAt]
-  return receipt.filings.map(({ filedAt }) => filedAt)
+/** When the last thing that a receipt tells of was done. */
+export function timeOf(receipt: HomeReceipt): string {
+  // The newest filing comes first.
+  return 'changeSetId' in receipt ? receipt.endedAt : at(receipt.filings, 0).filedAt
 }
 
 function whyNotUndone(error: unknown): string {
