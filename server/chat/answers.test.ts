@@ -38,7 +38,7 @@ async function openLibrary() {
     note(hose, 'The hose leaks at the *tap*'),
     note(dinner, 'Soup for twelve'),
     note(rehearsal, 'Rehearsals are on Thursday\nBring water'),
-    note(invoice, 'The new pump cost 400'),
+    note(invoice, 'The new pump cost 400 at https://pumps.example/all_prices'),
     on(hose, garden),
     on(dinner, choir),
     on(rehearsal, choir),
@@ -67,7 +67,11 @@ function stateOf({ anna: { rows } }: Library) {
 
 const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['When does the choir rehearse?', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
-  ['How much did the boiler cost?', ['None of your notes says “boiler”', 'pump'], ['invoice']],
+  [
+    'How much did the boiler cost?',
+    ['None of your notes says “boiler”', 'https://pumps.example/all_prices'],
+    ['invoice'],
+  ],
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],
   ['Anything about zebras?', ['None of your notes says “zebras”'], []],
   ['Hello!', ['You can also write'], []],

@@ -1,6 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import type { Block, Inline } from '@fendles/core/note-text/document'
+import { lineText } from '@fendles/core/note-text/lineText'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
@@ -56,10 +57,6 @@ export function linkNode(label: string, url: string): Inline {
 }
 
 const ESCAPED: Record<string, string> = { ' ': '%20', '(': '%28', ')': '%29' }
-
-export function lineText(children: Inline[]): string {
-  return blocksText([{ type: 'paragraph', children }])
-}
 
 export function blocksText(blocks: Block[]): string {
   return serializeMarkdown({ blocks })

@@ -1,3 +1,4 @@
+import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { ServerContext } from '../../context'
@@ -5,7 +6,7 @@ import { actsOfSet } from '../../librarian/acts/changeSets'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
 import { readSettings } from '../../people/personSettings'
 import { chat_turns } from '../../storage/serverTables'
-import { escapeWords } from '../found/shownWords'
+import { plainWords } from '../found/shownWords'
 import { tellingWords } from '../found/tellingWords'
 import { doneActions, proposedChanges } from '../messages'
 import type { Turn } from '../turns'
@@ -30,10 +31,12 @@ export async function makeChanges(
   wishes: readonly Wish[],
 ): Promise<Changed> {
   const { rows, question, stopped } = turn
+  const { timezone, locale } = readSettings(rows.db, rows.account)
   const wishContext: WishContext = {
     rows,
     now: new Date(),
-    zone: readSettings(rows.db, rows.account).timezone ?? 'UTC',
+    zone: timezone ?? 'UTC',
+    dayFirst: locale !== null && writesDayFirst(locale),
     subject: notesOfQuestion(turn),
     notesSaying: (words) => {
       const concepts = tellingWords(words)
@@ -64,7 +67,7 @@ export async function makeChanges(
   const waiting = isProposed ? ['Look this over before it happens:'] : []
   const noteIds = atOnce.flatMap((wish) => wish.noteIds)
   return {
-    said: [...done, ...problems, ...waiting].map(escapeWords),
+    said: [...done, ...problems, ...waiting].map(plainWords),
     noteIds: [...new Set(noteIds)].filter((id) => rows.find(notes, id)?.deleted_at === null),
   }
 }

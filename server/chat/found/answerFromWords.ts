@@ -13,7 +13,7 @@ import { noteLine, sayFoundNotes } from './foundAnswer'
 import { findNotes } from './foundNotes'
 import { linesAbout, wholeNote, wordsSaid } from './notePassages'
 import { recipeLines } from './recipeLines'
-import { escapeWords, shownWords } from './shownWords'
+import { plainWords, shownWords } from './shownWords'
 import { type TellingWord, tellingWords } from './tellingWords'
 
 /** Of the words of a file that are shown as they are. */
@@ -85,10 +85,10 @@ async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string |
     const points = summary?.keyPoints.map(({ text }) => text) ?? [
       page.description ?? cutText(page.text, SHOWN_OF_FILE),
     ]
-    const said = points.filter(Boolean).map((point) => `- ${escapeWords(point)}`)
-    parts.push(`**${escapeWords(page.title ?? page.url)}**\n\n${said.join('\n')}`)
+    const said = points.filter(Boolean).map((point) => `- ${plainWords(point)}`)
+    parts.push(`**${plainWords(page.title ?? page.url)}**\n\n${said.join('\n')}`)
   }
-  parts.push(...failed.map((address) => `I couldn’t read ${escapeWords(address)}.`))
+  parts.push(...failed.map((address) => `I couldn’t read ${plainWords(address)}.`))
   return parts.join('\n\n') || null
 }
 
@@ -96,7 +96,7 @@ async function attachedAnswer(
   attached: AttachedWords,
   words: readonly TellingWord[],
 ): Promise<{ text: string; isAbout: boolean }> {
-  const name = escapeWords(attached.name)
+  const name = plainWords(attached.name)
   if ('problem' in attached) {
     return { text: `I couldn’t read ${name}. ${attached.problem}`, isAbout: false }
   }
@@ -111,7 +111,7 @@ async function attachedAnswer(
 
 function quote(lines: readonly string[]): string {
   // Each line of a page is one here too.
-  return lines.map((line) => `> ${escapeWords(line.trim())}`).join('  \n')
+  return lines.map((line) => `> ${plainWords(line.trim())}`).join('  \n')
 }
 
 function recipeAnswer(
@@ -125,8 +125,8 @@ function recipeAnswer(
   const amounts = recipe.ingredients.filter(isAbout)
   const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(question.content)
   const said = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
-  if (said.length > 0) return said.map((line) => `- ${escapeWords(line)}`).join('\n')
-  const asked = words.map(({ word }) => `“${escapeWords(word)}”`).join(' or ')
+  if (said.length > 0) return said.map((line) => `- ${plainWords(line)}`).join('\n')
+  const asked = words.map(({ word }) => `“${plainWords(word)}”`).join(' or ')
   const missing = asked && `This recipe doesn’t say ${asked}. `
   return `${missing}Without an AI provider, I only find what the recipe says, such as “How much sugar?”.`
 }
@@ -145,13 +145,13 @@ async function notesAnswer(
   const citations = said.map(({ id, lines }) => ({ itemId: id, snippet: lines[0] ?? '' }))
   tell({ type: 'citations', citations })
   const unsaid = words.filter((word) => !said.some((note) => note.said.has(word)))
-  const missing = unsaid.map(({ word }) => `“${escapeWords(word)}”`).join(' or ')
+  const missing = unsaid.map(({ word }) => `“${plainWords(word)}”`).join(' or ')
   return [
     missing && `It doesn’t say ${missing}.`,
     said
       .map(({ id, title, lines }) =>
         lines.length > 1
-          ? `**${escapeWords(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${shownWords(line)}`).join('\n')}`
+          ? `**${plainWords(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${shownWords(line)}`).join('\n')}`
           : noteLine({ id, title, words: lines[0] ?? '' }),
       )
       .join('\n\n'),

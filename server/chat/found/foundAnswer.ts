@@ -1,10 +1,14 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import type { Inline } from '@fendles/core/note-text/document'
+import { lineText } from '@fendles/core/note-text/lineText'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 import { citationTag } from '@fendles/core/wire/chat'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { Turn } from '../turns'
 import type { FoundNotes } from './foundNotes'
-import { escapeWords, shownWords } from './shownWords'
+import { shownWords } from './shownWords'
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
@@ -45,10 +49,13 @@ export function noteLine({
   title: string
   words: string
 }): string {
-  const name = escapeWords(collapseWhitespace(title))
-  const said = shownWords(words)
+  const name = collapseWhitespace(title)
+  const said = markdownToPreviewText(words)
   const isSame = said === '' || said.startsWith(name.replace(/…$/, ''))
-  return `- ${isSame ? said || name : `**${name}**: ${said}`} ${citationTag(id)}`
+  const line: Inline[] = isSame
+    ? textNodes(said || name)
+    : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${said}`)]
+  return `- ${lineText(line)} ${citationTag(id)}`
 }
 
 function quotedList(words: readonly string[]): string {

@@ -1,13 +1,13 @@
+import { lineText } from '@fendles/core/note-text/lineText'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 
-/** Signs that would give words a look, or make a link or a picture of them. */
-const SIGNS = /[\\`*_~[\]<>#|]/g
-
-/** Words of a note or a page as plain words in the Markdown of an answer. */
+/** Words of a note as plain words in the Markdown of an answer. */
 export function shownWords(text: string): string {
-  return escapeWords(markdownToPreviewText(text))
+  return plainWords(markdownToPreviewText(text))
 }
 
-export function escapeWords(text: string): string {
-  return text.replace(SIGNS, '\\$&')
+/** Words that are no Markdown, in that of an answer. Their addresses are links. */
+export function plainWords(text: string): string {
+  return lineText(textNodes(text))
 }

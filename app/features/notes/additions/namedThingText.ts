@@ -1,7 +1,8 @@
-import { lineText, linkNode } from '@fendles/app/parts/notes/addedText'
+import { linkNode } from '@fendles/app/parts/notes/addedText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
 import type { Inline } from '@fendles/core/note-text/document'
+import { lineText } from '@fendles/core/note-text/lineText'
 import { plainText } from '@fendles/core/note-text/plainText'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 
