@@ -14,6 +14,7 @@ const SEEN = 'milk\noats\nsoap'
 /** Nora's note as somebody else's device changes it. */
 function changedBy(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
+  document.getText('title').insert(0, 'List')
   document.getText('body').insert(0, SEEN)
   const look = Y.encodeStateAsUpdate(document)
   const theirs = new Y.Doc()
@@ -59,7 +60,18 @@ test.each<[string, (body: Y.Text) => void, object]>([
   expect(marks?.lines.flatMap(({ by }) => by).every((by) => by === elias)).toBe(true)
   // One's own changes are no news.
   const own = changeMarks(opened, { look, me: elias, owner: nora, writers })
-  expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [] })
+  expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [] })
+})
+
+test.each(['Shopping list', ''])('a title that became “%s”', (title) => {
+  const { look, opened, actions } = changedBy((body) => {
+    const text = body.doc?.getText('title')
+    text?.delete(0, text.length)
+    text?.insert(0, title)
+  })
+  const writers = [{ userId: elias, ...actions }]
+  const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })
+  expect(marks).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [elias] })
 })
 
 test('what nobody else did was done by the note’s owner', () => {

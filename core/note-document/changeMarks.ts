@@ -10,7 +10,12 @@ export type WriterActions = {
   removed: Uint8Array | null
 }
 
-export type ChangeMarks = {
+export type ChangeMarks = LineMarks & {
+  /** Who changed the title. */
+  titleBy: AccountId[]
+}
+
+type LineMarks = {
   lines: ChangedLine[]
   /** Lines that are gone, and by whom. */
   removedLines: number
@@ -42,12 +47,19 @@ export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
   const look = new Y.Doc({ guid: 'note' })
   try {
     Y.applyUpdate(look, seen.look)
-    return marksOf(document, look, whoDid(document, seen))
+    const who = whoDid(document, seen)
+    const marksOf = (root: 'title' | 'body') =>
+      lineMarks({ now: document.getText(root), look, seen: look.getText(root) }, who)
+    return { ...marksOf('body'), titleBy: whoChangedLines(marksOf('title')) }
   } catch {
     return null
   } finally {
     look.destroy()
   }
+}
+
+export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
+  return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
 /** Null for what the person did themselves. */
@@ -73,10 +85,17 @@ function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
 /** A line as it was when the person looked. */
 type SeenLine = { isNowOn: number | null; removedBy: Set<AccountId> }
 
-function marksOf(document: Y.Doc, look: Y.Doc, { wrote, removed }: WhoDid): ChangeMarks {
+type Sides = {
+  now: Y.Text
+  look: Y.Doc
+  /** The same text in the look. */
+  seen: Y.Text
+}
+
+function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid): LineMarks {
   const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(look))
   const goneBefore = Y.createDeleteSetFromStructStore(look.store)
-  const letters = lettersOf(look)
+  const letters = lettersOf(seen)
   const now = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
   const seenLines: SeenLine[] = []
   let line = 0
@@ -95,14 +114,14 @@ function marksOf(document: Y.Doc, look: Y.Doc, { wrote, removed }: WhoDid): Chan
     seenLine.isNowOn = line
   }
 
-  for (let item = document.getText('body')._start; item; item = item.right) {
+  for (let item = text._start; item; item = item.right) {
     if (!item.countable && !item.deleted) continue
-    const text = item.content instanceof Y.ContentString ? item.content.str : null
+    const words = item.content instanceof Y.ContentString ? item.content.str : null
     for (let index = 0; index < item.length; index++) {
       const id = Y.createID(item.id.client, item.id.clock + index)
       const wasSeen = id.clock < (seenUpTo.get(id.client) ?? 0)
       if (wasSeen ? Y.isDeleted(goneBefore, id) : item.deleted) continue
-      const letter = text?.[index] ?? letters.get(keyOf(id))
+      const letter = words?.[index] ?? letters.get(keyOf(id))
       const isBreak = letter === '\n'
       if (!isBreak && !wasSeen) {
         const by = wrote(id)
@@ -139,9 +158,9 @@ function marksOf(document: Y.Doc, look: Y.Doc, { wrote, removed }: WhoDid): Chan
 }
 
 /** What stood in the text: a document forgets the letters that were removed. */
-function lettersOf(look: Y.Doc): Map<string, string> {
+function lettersOf(seen: Y.Text): Map<string, string> {
   const letters = new Map<string, string>()
-  for (let item = look.getText('body')._start; item; item = item.right) {
+  for (let item = seen._start; item; item = item.right) {
     if (item.deleted || !(item.content instanceof Y.ContentString)) continue
     for (const [index, letter] of item.content.str.split('').entries()) {
       letters.set(keyOf({ client: item.id.client, clock: item.id.clock + index }), letter)

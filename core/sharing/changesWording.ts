@@ -1,7 +1,8 @@
 import type { AccountId } from '../ids/recordId'
-import type { ChangeMarks } from '../note-document/changeMarks'
+import { type ChangeMarks, whoChangedLines } from '../note-document/changeMarks'
 import { count } from '../wording/count'
 import { SEPARATOR } from '../wording/typography'
+import { wordList } from '../wording/wordList'
 import { firstNameOf, namesWording } from './sharingWording'
 
 type Known = {
@@ -12,15 +13,21 @@ type Known = {
 
 /** What others changed since the person last saw the note. Null when nothing did. */
 export function changesWording(marks: ChangeMarks, { names, time }: Known): string | null {
-  const { lines, removedLines } = marks
+  const { lines, removedLines, titleBy } = marks
   const who = namesWording(whoChanged(marks).map((id) => firstNameOf(names.get(id))))
   const at = time ? SEPARATOR + time : ''
-  if (lines.length === 0 && removedLines === 0) return null
-  if (lines.length === 0) return `${who} removed ${count(removedLines, 'line')}${at}`
-  const removed = removedLines > 0 ? `, ${removedLines} removed` : ''
-  return `${who} changed ${count(lines.length, 'line')}${removed}${at}`
+  const changed = [
+    ...(titleBy.length > 0 ? ['the title'] : []),
+    ...(lines.length > 0 ? [count(lines.length, 'line')] : []),
+  ]
+  if (changed.length === 0) {
+    return removedLines > 0 ? `${who} removed ${count(removedLines, 'line')}${at}` : null
+  }
+  const gone = lines.length > 0 ? removedLines : count(removedLines, 'line')
+  const removed = removedLines > 0 ? `, ${gone} removed` : ''
+  return `${who} changed ${wordList(changed)}${removed}${at}`
 }
 
-export function whoChanged({ lines, removedBy }: ChangeMarks): AccountId[] {
-  return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
+export function whoChanged(marks: ChangeMarks): AccountId[] {
+  return [...new Set([...marks.titleBy, ...whoChangedLines(marks)])]
 }

@@ -37,8 +37,9 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   if (!text || JSON.stringify(marks) === JSON.stringify(seen)) return null
 
   function show(): void {
-    const [first] = marks?.lines ?? []
-    if (first) onShow(first.line)
+    // The title stands over the first line.
+    const first = marks?.titleBy.length ? 0 : marks?.lines[0]?.line
+    if (first !== undefined) onShow(first)
     setSeen(marks)
   }
   return <ChangesCapsule text={text} onPress={show} />
