@@ -89,17 +89,17 @@ test('changes over a recipe that changed elsewhere wait together for the person'
 })
 
 test('a cook is finished and undone on every device, whatever the network does', async () => {
-  const [cook, made] = [newId(), newId()]
+  const cook = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()
   await phone.write(writeRecipeRecord, { recordId: cook, op: 'upsert', payload })
-  const seen = { recipeId: soup, sessionId: cook, occurrenceId: made }
-  const finish = { ...seen, sessionRevision: 1, occurredAt: isoNow(), note: null }
+  const seen = { recipeId: soup, sessionId: cook, note: null }
+  const finish = { ...seen, sessionRevision: 1, occurredAt: isoNow() }
   await phone.write(finishSavedRecipeCook, finish)
   phone.connect()
   await server.restart()
   await expect.poll(() => liveKinds(tablet)).toEqual(['cooking_session', 'occurrence', 'selection'])
-  await tablet.write(undoSavedRecipeFinish, { ...seen, sessionRevision: 2, occurrenceRevision: 1 })
+  await tablet.write(undoSavedRecipeFinish, { ...seen, sessionRevision: 2 })
   await expect.poll(() => liveKinds(phone)).toEqual(['cooking_session', 'selection'])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])

@@ -3,9 +3,10 @@ import type { SqlRow } from '@fendles/client/database/port'
 import { thingRow } from '@fendles/client/database/testRows'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { markRecipesMade } from '@fendles/client/writes/things/recipesMade'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
-import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { createRecipeReader, type RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import {
@@ -128,6 +129,31 @@ test('a cook begun without a network goes on over a correction, and all times ma
     state_at: '2026-03-01T12:00:00.000000Z',
     attributes: '{"madeCount":2}',
   })
+})
+
+test('a cook that two devices finish counts once, and once less when both take it back', async () => {
+  const sessionId = newId()
+  await phone.write(markRecipesMade, [soup])
+  const seen = { base: version, personalChanges: [], selection }
+  await readerOf(phone).startCook(soup, { sessionId, ...seen })
+  const madeAfter = async (change: (reader: RecipeReader) => Promise<unknown>) => {
+    await meet()
+    await Promise.all([phone.disconnect(), tablet.disconnect()])
+    for (const device of [phone, tablet]) await change(readerOf(device))
+    tablet.connect()
+    await meet()
+    const sql = Sql`SELECT attributes ->> '$.madeCount' AS count, (SELECT count(*) FROM recipe_records
+      WHERE deleted_at IS NULL AND content ->> '$.kind' = 'occurrence') AS dates
+      FROM entities WHERE id = ?`
+    return phone.db.get(sql, [soup])
+  }
+  const cook = { recipeId: soup, sessionId, note: null }
+  const finish = (reader: RecipeReader) =>
+    reader.finishCook({ ...cook, sessionRevision: 1, occurredAt: isoNow() })
+  expect(await madeAfter(finish)).toEqual({ count: 2, dates: 1 })
+  const undo = (reader: RecipeReader) => reader.undoFinish({ ...cook, sessionRevision: 2 })
+  expect(await madeAfter(undo)).toEqual({ count: 1, dates: 0 })
+  expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
 })
 
 test('choices keep no correction out, and the last of them counts', async () => {

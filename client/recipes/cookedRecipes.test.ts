@@ -169,23 +169,17 @@ test('each time with a date counts among the times made, and the last of all is 
   const noon = (day: string) => `${day}T12:00:00.000Z`
   await reader.startCook(SOUP, { sessionId, ...seen })
   const cook = { recipeId: SOUP, sessionId }
-  const [finished, noted] = [newId(), newId()]
+  const noted = newId()
   await reader.finishCook({
     ...cook,
     sessionRevision: 1,
     occurredAt: noon('2026-03-01'),
     note: null,
-    occurrenceId: finished,
   })
   const older = { occurrenceId: noted, occurredAt: noon('2026-02-01'), note: null }
   await reader.recordCook(SOUP, { ...seen, ...older })
   expect(await made()).toEqual([2, '2026-03-01'])
-  await reader.undoFinish({
-    ...cook,
-    sessionRevision: 2,
-    occurrenceId: finished,
-    occurrenceRevision: 1,
-  })
+  await reader.undoFinish({ ...cook, sessionRevision: 2, note: null })
   expect(await made()).toEqual([1, '2026-02-01'])
   const moved = { occurredAt: noon('2026-01-05'), cookingServings: 4, batchScale: 1, note: null }
   await reader.updateOccurrence(SOUP, { occurrenceId: noted, expectedRevision: 1, ...moved })
@@ -213,8 +207,7 @@ test('one cooks, and notes what was made, while refused changes wait', async () 
   await reader.startCook(SOUP, { sessionId, ...seen })
   await reader.beginCookAnew(SOUP, { sessionId, ...seen })
   const made = { occurredAt: new Date().toISOString(), note: null }
-  const finished = { ...made, occurrenceId: newId(), sessionRevision: 2 }
-  await reader.finishCook({ recipeId: SOUP, sessionId, ...finished })
+  await reader.finishCook({ recipeId: SOUP, sessionId, sessionRevision: 2, ...made })
   await reader.recordCook(SOUP, { ...seen, ...made, occurrenceId: newId() })
   await upload()
   expect(await db.getAll(Sql`SELECT entity FROM refused_writes`)).toEqual([

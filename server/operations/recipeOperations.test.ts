@@ -62,7 +62,7 @@ test('a time made is removed with the words that the person saw, not with newer 
     write('Too wet'),
   )
   const refused = 'entity_changed'
-  expect(outcomes).toEqual(['applied', 'applied', refused, 'applied', 'applied', refused])
+  expect(outcomes).toEqual(['applied', 'applied', refused, 'applied', 'stale', refused])
 })
 
 test.each([

@@ -19,7 +19,7 @@ import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { applyThingFiling } from './filingOperations'
-import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { restoreThing } from './thingDeletion'
 import { thingOf } from './thingOf'
 import { applyThing, applyThingLink } from './thingOperations'
@@ -32,6 +32,9 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
   if (op.payload.content.kind === 'grocery_contribution') {
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
+  const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
+  // Applied once more, it would also take off a second time made.
+  if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, overStored(context, op), { allowLegacy: false })
 }
 

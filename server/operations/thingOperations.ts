@@ -25,7 +25,7 @@ import { isChangedSince } from './thingChanges'
 import { deleteThing, restoreThing, restoreThings } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
-import { settleTimesMade } from './timesMade'
+import { countsNothing, settleTimesMade } from './timesMade'
 
 type ThingOp = OpOf<'entity'>
 
@@ -49,6 +49,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     if (Object.keys(payload).length === 0) restoreThing(context, found.id)
     else if (!wentWithLine(rows, found)) return STALE
   }
+  if (countsNothing(context, payload)) return STALE
   const change = settleDetails(found, settleTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)

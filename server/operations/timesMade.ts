@@ -1,6 +1,7 @@
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
+import type { OperationContext } from './outcome'
 import type { Thing } from './thingOf'
 
 /**
@@ -24,4 +25,9 @@ export function settleTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
     attributes: { ...attributes, madeCount: count > 0 ? count : undefined },
     expectedFields: { attributes: { ...seen, madeCount: stored.madeCount } },
   }
+}
+
+/** Two devices may finish one cook. The second time isn't recorded, so it doesn't count either. */
+export function countsNothing({ answerTo }: OperationContext, { countsOpId }: ThingPatch): boolean {
+  return countsOpId !== undefined && answerTo(countsOpId)?.result !== 'applied'
 }

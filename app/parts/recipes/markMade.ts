@@ -1,5 +1,9 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { markRecipesMade, markRecipesNotMade } from '@fendles/client/writes/things/recipesMade'
+import {
+  markRecipesMade,
+  markRecipesNotMade,
+  undoRecipesCounted,
+} from '@fendles/client/writes/things/recipesMade'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
@@ -13,13 +17,11 @@ export async function markMade(
   { isMade }: { isMade: boolean },
 ): Promise<void> {
   if (recipeIds.length === 0) return
-  const [mark, markBack] = isMade
-    ? [markRecipesMade, markRecipesNotMade]
-    : [markRecipesNotMade, markRecipesMade]
+  const mark = isMade ? markRecipesMade : markRecipesNotMade
   const did = isMade ? RECIPE_WORDING.madeIt : RECIPE_WORDING.notMade
   await changeWithUndo({
     change: () => client.write(mark, recipeIds),
-    undo: () => client.write(markBack, recipeIds),
+    undo: (counted) => client.write(undoRecipesCounted, counted),
     did: recipeIds.length === 1 ? did : `${did}: ${count(recipeIds.length, 'recipe')}`,
     failed: failure({ verb: 'save', object: 'that', still: 'nothing changed' }),
   })

@@ -6,6 +6,7 @@ import { dismissNotTaken } from '../../upload/dismissNotTaken'
 import { readRecipeContext, readRecipeRecords } from '../../writes/recipes/recipeRecords'
 import { readThings, writeRecipeAction } from '../../writes/recipes/writeRecipeAction'
 import type { WriteContext } from '../../writes/runWrite'
+import { countingTimesMade } from '../../writes/things/recipesMade'
 import { readRefusedRecipeChanges } from './refusedRecipeChanges'
 
 /**
@@ -18,7 +19,7 @@ export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Pr
   for (const { action } of refused) {
     if (!action) throw new RecipeRuleError('A saved change could not be read.')
     const again = planAgain(action, await readNow(ctx, action), { newId: ctx.newId, at: ctx.now })
-    if (again) await writeRecipeAction(ctx, again)
+    if (again) await countingTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, again))
   }
 }
 

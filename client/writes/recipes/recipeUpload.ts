@@ -46,17 +46,26 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * An old countdown mustn't begin again, a cook stands where another device has gone on with it, and
-   * foods that the app found by itself are found again.
+   * An old countdown mustn't begin again, a cook stands where another device has gone on with it or has
+   * finished it, and foods that the app found by itself are found again.
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
-    recordsIn(op).every(
-      ({ kind, foodOrigin }) =>
-        kind === 'timer' ||
-        kind === 'cooking_session' ||
-        (kind === 'nutrition_evidence' && foodOrigin === 'automatic'),
-    ),
+    (isSecondFinish(op) ||
+      recordsIn(op).every(
+        ({ kind, foodOrigin }) =>
+          kind === 'timer' ||
+          kind === 'cooking_session' ||
+          (kind === 'nutrition_evidence' && foodOrigin === 'automatic'),
+      )),
+}
+
+/** The other device has recorded the very same time. */
+function isSecondFinish(op: RecipeOp): boolean {
+  if (op.entity !== 'recipe_record' || op.op === 'delete') return false
+  const { content, seen } = op.payload
+  const isNew = !seen || seen.deleted
+  return isNew && content.kind === 'occurrence' && content.sessionId !== null && !content.note
 }
 
 function isRecipeOp(op: OutboxOp): op is RecipeOp {

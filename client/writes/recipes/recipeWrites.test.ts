@@ -223,9 +223,13 @@ test('a cook ends once, and its finish can be undone', async () => {
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }
   const endedAt = '2026-03-01T10:00:00.000Z'
-  const finish = { occurredAt: endedAt, note: 'Salty', occurrenceId: other }
+  const finish = { occurredAt: endedAt, note: 'Salty' }
   await write(finishSavedRecipeCook, { ...cook, ...finish })
-  const [session, made] = (await records()).map((row) => JSON.parse(String(row.content)))
+  const written = async () => {
+    const rows = await records()
+    return [rows.find(({ id }) => id === record), rows.find(({ id }) => id !== record)]
+  }
+  const [session, made] = (await written()).map((row) => JSON.parse(String(row?.content)))
   expect(session).toEqual({ ...content, finishedAt: endedAt })
   expect(made).toMatchObject({ sessionId: record, occurredAt: endedAt, batchScale: 0.5 })
 
@@ -235,10 +239,13 @@ test('a cook ends once, and its finish can be undone', async () => {
   const twice = write(finishSavedRecipeCook, { ...finished, ...finish })
   await expect(twice).rejects.toThrow('This cook is already finished.')
 
-  await write(undoSavedRecipeFinish, { ...finished, occurrenceId: other, occurrenceRevision: 1 })
-  const [reopened, unmade] = await records()
+  const undo = (note: string | null) => write(undoSavedRecipeFinish, { ...finished, note })
+  await expect(undo('Fine')).rejects.toThrow('This cook changed.')
+  await undo('Salty')
+  const [reopened, unmade] = await written()
   expect(reopened).toMatchObject({ revision: 3, live: 1 })
   expect(JSON.parse(String(reopened?.content))).toEqual(content)
   expect(unmade).toMatchObject({ revision: 2, live: 0 })
-  await write(endSavedRecipeCook, { ...cook, sessionRevision: 3, endedAt })
+  await write(finishSavedRecipeCook, { ...cook, ...finish, sessionRevision: 3 })
+  expect((await written())[1]).toMatchObject({ revision: 3, live: 1 })
 })

@@ -1,3 +1,4 @@
+import { derivedId } from '@fendles/core/ids/derivedId'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
 import { finishRecipeCook } from '@fendles/core/recipes/records/cookingSession'
@@ -17,14 +18,20 @@ import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 /** Finishes a cook, and records that the recipe was made. */
 export async function finishSavedRecipeCook(
   ctx: WriteContext,
-  request: SeenCook & { occurredAt: string; note: string | null; occurrenceId: string },
+  request: SeenCook & { occurredAt: string; note: string | null },
 ): Promise<string> {
-  const { recipeId, sessionId, sessionRevision, occurredAt, note, occurrenceId } = request
+  const { recipeId, sessionId, sessionRevision, occurredAt, note } = request
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
+  const id = timeMadeIdOf(sessionId)
+  // It is there if the cook was finished before, and that undone.
+  const before = await ctx.tx.get<{ revision: number }>(
+    Sql`SELECT revision FROM recipe_records WHERE id = ?`,
+    [id],
+  )
   return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: session }),
-    upsertOf(recipeId, { id: occurrenceId, revision: 0, content: occurrence }),
+    upsertOf(recipeId, { id, revision: before?.revision ?? 0, content: occurrence }),
   ])
 }
 
@@ -39,27 +46,34 @@ export async function endSavedRecipeCook(
   return writeRecipeRecord(ctx, upsertOf(recipeId, { id, revision, content }))
 }
 
-/** Opens a finished cook again: the recipe wasn't made after all. */
+/** Opens a finished cook again: the recipe wasn't made after all. `note` is that of the finish. */
 export async function undoSavedRecipeFinish(
   ctx: WriteContext,
-  request: SeenCook & { occurrenceId: string; occurrenceRevision: number },
+  { note, ...cook }: SeenCook & { note: string | null },
 ): Promise<string> {
-  const { recipeId, sessionId, sessionRevision, occurrenceId, occurrenceRevision } = request
+  const { recipeId, sessionId, sessionRevision } = cook
   const session = recipeCookingSessionSchema.parse(
     await readSeen(ctx, { recipeId, id: sessionId, revision: sessionRevision }, 'undoing'),
   )
-  const occurrence = recipeOccurrenceSchema.parse(
-    await readSeen(ctx, { recipeId, id: occurrenceId, revision: occurrenceRevision }, 'undoing'),
+  const id = timeMadeIdOf(sessionId)
+  const made = await ctx.tx.get<{ revision: number; content: string }>(
+    Sql`SELECT revision, content FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
+    [id],
   )
-  if (session.finishedAt === null || occurrence.sessionId !== sessionId) {
-    throw new RecipeRuleError('This occurrence does not belong to the finished cook.')
+  const content = made && recipeOccurrenceSchema.parse(JSON.parse(made.content))
+  if (!content || content.note !== note || session.finishedAt === null) {
+    throw new RecipeRuleError('This cook changed. Open it again before undoing.')
   }
   const reopened = { ...session, finishedAt: null }
-  const made = { id: occurrenceId, revision: occurrenceRevision, content: occurrence }
   return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: reopened }),
-    { ...upsertOf(recipeId, made), op: 'delete' },
+    { ...upsertOf(recipeId, { id, revision: made.revision, content }), op: 'delete' },
   ])
+}
+
+/** Two devices may finish one cook, and it counts once. */
+function timeMadeIdOf(sessionId: string): string {
+  return derivedId(`fendles:time-made:${sessionId}`)
 }
 
 async function openCook(
@@ -99,8 +113,8 @@ function upsertOf(
 }
 
 /**
- * Each by itself: the server may refuse the cook, because another device went on with it, but never that
- * the recipe was made.
+ * Each by itself: where another device went on with the cook, the server refuses that, and still records
+ * that the recipe was made.
  */
 async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {
   let opId = ''

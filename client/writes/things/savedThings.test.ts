@@ -16,7 +16,7 @@ import { runWrite, type Write } from '../runWrite'
 import { changeThing } from './changeThing'
 import { changeThingKind } from './changeThingKind'
 import { locatePlace, renamePlace, saveMapPlace, savePlace } from './places'
-import { markRecipesMade, markRecipesNotMade } from './recipesMade'
+import { markRecipesMade, markRecipesNotMade, undoRecipesCounted } from './recipesMade'
 import { saveQuotation } from './saveQuotation'
 import { editThing, patchThingAttributes, renameThing } from './thingDetails'
 import { setThingFendle } from './thingFilings'
@@ -90,6 +90,16 @@ test('a recipe counts how often it was made', async () => {
     attributes: '{"servings":2}',
   })
   expect(await queued()).toHaveLength(4)
+  // Undo gives the date back as well.
+  const before = '2026-01-05T10:00:00.000000Z'
+  await write((ctx) =>
+    ctx.bulk(() => ctx.update(things, soup, { state: 'made', state_at: before })),
+  )
+  for (const mark of [markRecipesMade, markRecipesNotMade]) {
+    await write(undoRecipesCounted, await write(mark, [soup]))
+    expect(await count()).toEqual({ state: 'made', state_at: before, count: 1 })
+  }
+  await write((ctx) => ctx.bulk(() => ctx.update(things, soup, { state: null, state_at: null })))
   // One that is gone undoes them all.
   await expect(write(markRecipesMade, [soup, newId()])).rejects.toThrow()
   expect(await count()).toMatchObject({ state: null })

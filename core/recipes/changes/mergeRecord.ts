@@ -30,7 +30,7 @@ export function mergeRecord(
   if (!stored) return seen ? null : content
   if (!seen) return stored.deleted_at === null ? null : content
   const now = contentOf(stored)
-  if (stored.deleted_at !== null && !seen.deleted) return op === 'delete' ? now : null
+  if (stored.deleted_at !== null && !seen.deleted) return null
   const merged = { ...now }
   for (const [name, before] of Object.entries(seen.fields)) {
     const wanted = op === 'delete' ? before : content[name]

@@ -38,11 +38,10 @@ export type RecipeStore = {
   writeGuardedRecords(write: GuardedWrite): Promise<string>
   /** Writes one record, whatever else has changed in the recipe. */
   writeRecord(recipeId: ThingId, record: RecordWrite): Promise<string>
-  finishCook(
-    cook: SeenCook & { occurredAt: string; note: string | null; occurrenceId: string },
-  ): Promise<string>
+  finishCook(cook: SeenCook & { occurredAt: string; note: string | null }): Promise<string>
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
-  undoFinish(cook: SeenCook & { occurrenceId: string; occurrenceRevision: number }): Promise<string>
+  /** `note` is that of the finish. */
+  undoFinish(cook: SeenCook & { note: string | null }): Promise<string>
   prepareOlder(first: FirstVersion): Promise<string>
 
   /** Texts that stay on this device. Null is no text. */

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { eventTimesSchema } from '../../events/eventTimes'
+import { idSchema } from '../../ids/recordId'
 import { thingFilings } from '../../schema/fendleTables'
 import { thingLinks } from '../../schema/noteTables'
 import { things } from '../../schema/things'
@@ -21,6 +22,8 @@ export const thingPatchSchema = z
     /** Only on a date that gets a row: the times of its series as the device knew them. */
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
+    /** Of a recipe: the operation with the time made that this counts. It counts only with that. */
+    countsOpId: idSchema,
   })
   .partial()
 

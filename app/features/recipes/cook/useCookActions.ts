@@ -3,7 +3,7 @@ import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { selectionToCook } from '@fendles/app/parts/recipes/cook/prepareCook'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
@@ -26,13 +26,6 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
   async function seenCook(): Promise<SeenCook> {
     const { sessionRow } = await reader.view({ recipeId, sessionId })
     return { recipeId, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
-  }
-
-  async function finish() {
-    const cook = await seenCook()
-    const occurrenceId = newId()
-    await reader.finishCook({ ...cook, occurredAt: isoNow(), note: null, occurrenceId })
-    return occurrenceId
   }
 
   return {
@@ -73,9 +66,11 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     /** Counts the recipe as made once more. */
     madeIt: () =>
       changeWithUndo({
-        change: () => inTurn(finish),
-        undo: async (occurrenceId) =>
-          reader.undoFinish({ ...(await seenCook()), occurrenceId, occurrenceRevision: 1 }),
+        change: () =>
+          inTurn(async () =>
+            reader.finishCook({ ...(await seenCook()), occurredAt: isoNow(), note: null }),
+          ),
+        undo: async () => reader.undoFinish({ ...(await seenCook()), note: null }),
         did: RECIPE_WORDING.madeIt,
         failed: whyNotSaved,
       }),
