@@ -6,7 +6,7 @@ import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow } from '../database/testRows'
 import { readQueue } from '../upload/readQueue'
-import { deleteSmartFendle, saveSmartFendle } from './fendles/smartFendles'
+import { deleteSmartFendle, putSmartFendleBack, saveSmartFendle } from './fendles/smartFendles'
 import { saveNoteLook } from './notes/saveNoteLook'
 import { runWrite, type Write } from './runWrite'
 import { saveAccountLayout } from './saveAccountLayout'
@@ -39,6 +39,21 @@ test('of two versions saved in one moment, the second is the later one', async (
   expect(row).toEqual({ name: 'Soup', filters: '{"hasOpenTask":true}' })
   await write(deleteSmartFendle, id)
   await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
+})
+
+test('a smart fendle comes back as the same one, and undo leaves a newer version', async () => {
+  const [soups, stews] = ['Soups', 'Stews'].map((name) => ({ name, filters: { text: name } }))
+  if (!soups || !stews) expect.unreachable()
+  const id = await write(saveSmartFendle, soups)
+  await write(deleteSmartFendle, id)
+  await write(putSmartFendleBack, { id, before: soups, after: null })
+  await write(saveSmartFendle, { id, ...stews })
+  const row = () => db.get(Sql`SELECT id, name, deleted_at AS gone FROM smart_fendles`)
+  expect(await row()).toEqual({ id, name: 'Stews', gone: null })
+  const edited = { id, before: soups, after: { ...soups, name: 'Broths' } }
+  await expect(write(putSmartFendleBack, edited)).rejects.toThrow('changed since')
+  await write(putSmartFendleBack, { id, before: soups, after: stews })
+  expect(await row()).toEqual({ id, name: 'Soups', gone: null })
 })
 
 test('a layout is saved whole, within its limits', async () => {

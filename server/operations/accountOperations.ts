@@ -1,15 +1,11 @@
 import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts, smart_fendles } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import {
-  ACCOUNT_LAYOUT_REFUSED_CODE,
-  NOT_ALLOWED_CODE,
-  NOT_FOUND_CODE,
-} from '@fendles/core/wire/refusals'
+import { ACCOUNT_LAYOUT_REFUSED_CODE, NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 
 // Both are saved whole, so of two devices' versions the one made later counts, and the other is gone:
-// half of each would be an arrangement that nobody made.
+// half of each would be an arrangement that nobody made. So does the later of a delete and a change.
 
 export function applyAccountLayout(
   { rows, now, madeAt }: OperationContext,
@@ -48,11 +44,9 @@ export function applySmartFendle(
     rows.update(smart_fendles, id, { deleted_at: madeAt, ...times })
     return APPLIED
   }
-  if (stored && stored.deleted_at !== null) {
-    throw new Refusal(NOT_FOUND_CODE, 'This smart fendle is no longer available.')
-  }
+  const user_id = rows.account
   const created_at = stored?.created_at ?? madeAt
-  rows.save(smart_fendles, { ...op.payload, id, user_id: rows.account, created_at, ...times })
+  rows.save(smart_fendles, { ...op.payload, id, user_id, created_at, ...times, deleted_at: null })
   return APPLIED
 }
 

@@ -1,21 +1,29 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
-import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { addRows, linkRow, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
+import {
+  addRows,
+  fendleRow,
+  GONE,
+  linkRow,
+  rowTimes,
+  thingFilingRow,
+  thingRow,
+} from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import type { DeleteChoice } from './calendarLinks'
 import { createEvent, type NewEvent } from './createEvent'
 import { deleteEvent, restoreEvent, settleDeleteChoices } from './deleteEvent'
 import type { EventFacts } from './eventFacts'
-import { updateEvent } from './updateEvent'
+import { factsToUndo, updateEvent } from './updateEvent'
 
 const [dinner, cafe, home, trips, note, connection] = [
   newId(),
@@ -154,6 +162,15 @@ test('an event is changed, and changed back', async () => {
   const sameInstant = { ...evening, startsAt: '2026-05-01T20:00:00+02:00' }
   await write(updateEvent, { eventId: dinner, changes: { times: sameInstant, fendleId: home } })
   expect(await sent()).toHaveLength(count)
+})
+
+test('undo leaves an event where it is once its old fendle is deleted', async () => {
+  await addRows(db, fendles, [fendleRow({ id: home }), fendleRow({ id: trips })])
+  const changes = { name: 'Late dinner', fendleId: trips }
+  const change = await write(updateEvent, { eventId: dinner, changes })
+  expect(await factsToUndo(db, dinner, change)).toEqual({ name: 'Dinner', fendleId: home })
+  await write((ctx) => ctx.bulk(() => ctx.update(fendles, home, GONE)))
+  expect(await factsToUndo(db, dinner, change)).toEqual({ name: 'Dinner' })
 })
 
 test('what the phone’s calendar says of an event stands in the way of no other change', async () => {

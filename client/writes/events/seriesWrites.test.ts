@@ -2,12 +2,12 @@ import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { newId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
-import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { addRows, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
+import { addRows, fendleRow, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { hideDate, unhideDate, updateDate } from './changeDate'
@@ -46,6 +46,7 @@ let db: TestLibrary
 beforeEach(async () => {
   db = await openTestLibrary()
   await addRows(db, things, [thingRow({ ...weekly, id: choir })])
+  await addRows(db, fendles, [fendleRow({ id: home })])
   await addRows(db, thingFilings, [thingFilingRow(choir, home)])
 })
 afterEach(() => db.close())

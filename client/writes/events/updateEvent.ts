@@ -7,6 +7,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
+import { liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fileThing, takeThingOff } from '../things/thingFilings'
 import { refuseLocked } from './calendarLinks'
@@ -54,7 +55,10 @@ export async function factsToUndo(
   const now = await factsOf(tx, await liveEvent(tx, eventId))
   const changedSince = changedFacts(now, { ...now, ...after })
   const facts = Object.entries(before)
-  const left = facts.filter(([fact]) => !(fact in changedSince))
+  const isFendleGone = before.fendleId && !(await liveFendle(tx, before.fendleId))
+  const left = facts.filter(
+    ([fact]) => !(fact in changedSince || (fact === 'fendleId' && isFendleGone)),
+  )
   if (facts.length > 0 && left.length === 0) {
     throw new EventRuleError('This event changed since. It was left as it is.')
   }

@@ -18,15 +18,55 @@ export async function saveSmartFendle(
   ctx: WriteContext,
   { id: editedId, ...edit }: SmartFendleEdit,
 ): Promise<string> {
+  if (editedId !== undefined) {
+    await change(ctx, { id: editedId, edit, time: await timeOfChange(ctx, editedId) })
+    return editedId
+  }
+  const id = ctx.newId()
+  const time = ctx.now
   const payload = smartFendlePayloadSchema.parse(edit)
-  const id = editedId ?? ctx.newId()
-  const time = editedId === undefined ? ctx.now : await timeOfChange(ctx, id)
-  const row = { ...payload, client_updated_at: time, updated_at: time }
-  if (editedId !== undefined) await ctx.update(smart_fendles, id, row)
-  else await ctx.insert(smart_fendles, { ...row, id, user_id: ctx.userId, created_at: time })
+  const times = { client_updated_at: time, created_at: time, updated_at: time }
+  await ctx.insert(smart_fendles, { ...payload, id, user_id: ctx.userId, ...times })
+  await ctx.queue({ entity: 'smart_fendle', entityId: id, op: 'upsert', payload })
+  return id
+}
+
+type Saved = Omit<SmartFendleEdit, 'id'>
+
+/** `after` is null for a delete. */
+export type SmartFendleChange = { id: string; before: Saved; after: Saved | null }
+
+/** Undoes a change, unless somebody has changed the smart fendle since. */
+export async function putSmartFendleBack(
+  ctx: WriteContext,
+  { id, before, after }: SmartFendleChange,
+): Promise<void> {
+  const stored = await ctx.tx.get<{ name: string; filters: string; time: string; isGone: number }>(
+    Sql`SELECT name, filters, client_updated_at AS time, deleted_at IS NOT NULL AS isGone
+    FROM smart_fendles WHERE id = ?`,
+    [id],
+  )
+  const now = stored && !stored.isGone ? { ...stored, filters: JSON.parse(stored.filters) } : null
+  if (!stored || wordsOf(now) !== wordsOf(after)) {
+    throw new FendleRuleError('This smart fendle has changed since, so it was left as it is.')
+  }
+  await change(ctx, { id, edit: before, time: laterRowTime(ctx.now, stored.time) })
+}
+
+/** The same for the same filters, in whatever order they were stored. */
+function wordsOf(saved: Saved | null): string {
+  return JSON.stringify(saved && smartFendlePayloadSchema.parse(saved))
+}
+
+async function change(
+  ctx: WriteContext,
+  { id, edit, time }: { id: string; edit: Saved; time: string },
+): Promise<void> {
+  const payload = smartFendlePayloadSchema.parse(edit)
+  const times = { client_updated_at: time, updated_at: time, deleted_at: null }
+  await ctx.update(smart_fendles, id, { ...payload, ...times })
   const op = { entity: 'smart_fendle', entityId: id, op: 'upsert', payload } as const
   await ctx.queue(op, { clientUpdatedAt: time })
-  return id
 }
 
 export async function deleteSmartFendle(ctx: WriteContext, id: string): Promise<void> {

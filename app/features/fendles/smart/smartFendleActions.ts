@@ -2,8 +2,11 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { changeFendle } from '@fendles/app/parts/fendles/editor/changeFendle'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import {
   deleteSmartFendle,
+  putSmartFendleBack,
+  type SmartFendleChange,
   type SmartFendleEdit,
   saveSmartFendle,
 } from '@fendles/client/writes/fendles/smartFendles'
@@ -15,6 +18,8 @@ export function useSmartFendleActions() {
   const client = useClient()
   const save = (edit: SmartFendleEdit) =>
     client.write(saveSmartFendle, edit).catch(failWith(SAVE_FAILED))
+  const putBack = (change: SmartFendleChange) =>
+    client.write(putSmartFendleBack, change).catch(failWith(SAVE_FAILED))
   const remove = (id: string) => client.write(deleteSmartFendle, id).catch(failWith(DELETE_FAILED))
 
   function removeWithUndo({ id, name, filters }: SmartFendle, onDeleted: () => void) {
@@ -23,7 +28,7 @@ export function useSmartFendleActions() {
       onDeleted()
     }
     // This build can't write again what it can't read.
-    const undo = filters && (() => save({ name, filters }))
+    const undo = filters && (() => putBack({ id, before: { name, filters }, after: null }))
     return changeFendle({ change, undo, did: `Deleted ${name}` })
   }
 
@@ -44,7 +49,7 @@ export function useSmartFendleActions() {
         await save({ ...edit, id })
         onSaved()
       }
-      const undo = () => save({ id, name: before.name, filters })
+      const undo = () => putBack({ id, before: { name: before.name, filters }, after: edit })
       await changeFendle({ change, undo, did: `Changed ${edit.name.trim()}` })
     },
 
@@ -57,8 +62,10 @@ export function useSmartFendleActions() {
   }
 }
 
+/** A rule says itself why it refuses. */
 function failWith(wording: string) {
   return (error: unknown): never => {
+    if (error instanceof FendleRuleError) throw error
     appLog.error('smart_fendles.write', { cause: String(error) })
     throw new Error(wording, { cause: error })
   }
