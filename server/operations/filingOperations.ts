@@ -25,7 +25,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   if (op.op === 'upsert') {
     if (by === 'user') dropUnseenGuesses(context, noteId)
     const fendleId = fendleFor(context, noteId, sentId)
-    fileNote(context, { noteId, fendleId, by })
+    fileNote(context, { noteId, fendleId, by, given: op.payload })
     if (by === 'user') takeSuggestion(context, noteId, fendleId)
     settleInbox(context, noteId, { isLost: false })
   } else {
@@ -94,7 +94,12 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
     const gone = { deleted_at: madeAt, updated_at: now }
     rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id)
   }
-  fileThing(context, { thingId: thing.id, fendleId: fendle.id, by: assignedBy })
+  fileThing(context, {
+    thingId: thing.id,
+    fendleId: fendle.id,
+    by: assignedBy,
+    given: op.payload,
+  })
   return APPLIED
 }
 

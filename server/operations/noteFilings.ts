@@ -1,8 +1,10 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
+import type { WritableValues } from '@fendles/core/schema/writableFields'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
@@ -33,7 +35,12 @@ export function notesOnFendles(
   )
 }
 
-type Filing = { fendleId: FendleId; by: 'user' | 'llm' }
+type Filing = {
+  fendleId: FendleId
+  by: 'user' | 'llm'
+  /** What else a device says of it. */
+  given?: Partial<WritableValues<typeof noteFilings>>
+}
 
 export function fileNote(
   context: ChangeContext,
@@ -45,9 +52,10 @@ export function fileNote(
 export function fileNotes(
   { rows, now, madeAt }: ChangeContext,
   noteIds: readonly NoteId[],
-  { fendleId, by }: Filing,
+  { fendleId, by, given = {} }: Filing,
 ): void {
   const filings = noteIds.map((noteId) => ({
+    ...columnsOf(noteFilings, given),
     id: pairId(noteId, fendleId),
     item_id: noteId,
     category_id: fendleId,

@@ -1,13 +1,24 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import type { WritableValues } from '@fendles/core/schema/writableFields'
 import type { ChangeContext } from './outcome'
+
+type Filing = {
+  thingId: ThingId
+  fendleId: FendleId
+  by: 'user' | 'llm'
+  /** What else a device says of it. */
+  given?: Partial<WritableValues<typeof thingFilings>>
+}
 
 export function fileThing(
   { rows, now, madeAt }: ChangeContext,
-  { thingId, fendleId, by }: { thingId: ThingId; fendleId: FendleId; by: 'user' | 'llm' },
+  { thingId, fendleId, by, given = {} }: Filing,
 ): void {
   rows.save(thingFilings, {
+    ...columnsOf(thingFilings, given),
     id: pairId(thingId, fendleId),
     entity_id: thingId,
     category_id: fendleId,
