@@ -79,6 +79,8 @@ export async function startTestSyncServer() {
     put: (table: string, row: { id: string; [column: string]: unknown }) =>
       add(table, { op: 'PUT', id: row.id, data: JSON.stringify(row) }),
     remove: (table: string, id: string) => add(table, { op: 'REMOVE', id }),
+    /** The connections that stand bring nothing more, and nobody hears of their end. */
+    fallSilent: () => streams.clear(),
     /** Without `uploadData`, what the device queues stays in its queue. */
     connector(
       uploadData: (db: CommonPowerSyncDatabase) => Promise<void> = async () => {},

@@ -6,8 +6,9 @@ import type { FileProgress } from '../files/fileProgress'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createStreamWatch } from '../sync/streamWatch'
 import { problemOf } from '../sync/syncProblem'
-import type { SyncTokens } from '../sync/syncTokens'
+import type { SyncToken, SyncTokens } from '../sync/syncTokens'
 import { createBulkScheduler } from '../upload/createBulkScheduler'
 import { createUploader } from '../upload/createUploader'
 import { createFetchPushApi } from '../upload/pushApi'
@@ -80,11 +81,15 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     uploader,
     onError: (error) => signal.aborted || onError('bulk upload', error),
   })
+  let token: SyncToken | null = null
   const connector = createConnector({
     tokens,
     signal,
     expectUser: () => userId,
     onTokenResult: (failure) => status.set({ tokenProblem: failure ? problemOf(failure) : null }),
+    onToken: (fetched) => {
+      token = fetched
+    },
     uploader,
     bulk,
     network,
@@ -113,6 +118,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
         return db.powersync.disconnect()
       },
     },
+    createStreamWatch({ ...session, token: () => token, reconnect: connect }),
     noteOpens,
     noteTexts,
     createFileSender(session),

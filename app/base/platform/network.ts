@@ -1,6 +1,7 @@
 import type { Network } from '@fendles/client/sync/network'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
+import { AppState } from 'react-native'
 
 const isOnline = createWatchedValue(true)
 
@@ -12,4 +13,16 @@ function notice({ isConnected }: NetworkState): void {
 addNetworkStateListener(notice)
 getNetworkStateAsync().then(notice, () => {})
 
-export const network: Network = { isOnline: isOnline.get, subscribe: isOnline.subscribe }
+export const network: Network = {
+  isOnline: isOnline.get,
+  subscribe(listener) {
+    const stop = isOnline.subscribe(listener)
+    const returns = AppState.addEventListener('change', (state) => {
+      if (state === 'active') listener()
+    })
+    return () => {
+      stop()
+      returns.remove()
+    }
+  },
+}

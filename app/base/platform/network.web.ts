@@ -4,9 +4,11 @@ export const network: Network = {
   isOnline: () => navigator.onLine,
   subscribe(listener) {
     const stop = new AbortController()
-    for (const change of ['online', 'offline']) {
-      window.addEventListener(change, listener, { signal: stop.signal })
-    }
+    const { signal } = stop
+    for (const change of ['online', 'offline'])
+      window.addEventListener(change, listener, { signal })
+    const onReturn = () => document.visibilityState === 'visible' && listener()
+    document.addEventListener('visibilitychange', onReturn, { signal })
     return () => stop.abort()
   },
 }

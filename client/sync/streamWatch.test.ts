@@ -1,0 +1,41 @@
+import { Sql } from '@fendles/core/schema/sql'
+import { expect, onTestFinished, test } from 'vitest'
+import { openTestLibrary } from '../database/testLibrary'
+import { rowTimes } from '../database/testRows'
+import { startTestSyncServer } from '../database/testSyncServer'
+import { createStreamWatch } from './streamWatch'
+
+test('a connection that died without a word is made anew', async () => {
+  const db = await openTestLibrary()
+  const server = await startTestSyncServer()
+  const connect = () => void db.powersync.connect(server.connector())
+  const ending = new AbortController()
+  const watch = createStreamWatch({
+    db,
+    api: { baseUrl: '', getHeaders: async () => ({}) },
+    network: { isOnline: () => true, subscribe: () => () => {} },
+    signal: ending.signal,
+    token: () => ({ endpoint: server.endpoint, token: 'test' }),
+    reconnect: connect,
+    pace: { roundMs: 200, patienceMs: 500 },
+  })
+  onTestFinished(async () => {
+    ending.abort()
+    await watch.stop()
+    await db.close()
+    await server.stop()
+  })
+  connect()
+  watch.start()
+  await expect.poll(() => db.powersync.currentStatus.hasSynced).toBe(true)
+  server.fallSilent()
+  server.put('categories', {
+    id: 'soups',
+    user_id: 'me',
+    name: 'Soups',
+    sort_order: 0,
+    ...rowTimes,
+  })
+  const namesHere = () => db.getAll(Sql`SELECT name FROM categories`)
+  await expect.poll(namesHere).toEqual([{ name: 'Soups' }])
+})
