@@ -41,6 +41,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
   let known: KnownFile[] = []
+  let wasConnected = false
   let current: { id: string; stopping: AbortController } | null = null
 
   const sending = createPacedWork(async () => {
@@ -149,11 +150,19 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     sending.tryAgain()
   }
 
+  /** The sync engine looks for the server every few seconds, so it is the first to find it back. */
+  function followServer(): void {
+    const { connected } = db.powersync.currentStatus
+    if (connected && !wasConnected) sendNow()
+    wasConnected = connected
+  }
+
   return {
     start(): void {
       signal.addEventListener('abort', () => current?.stopping.abort())
       stops.push(
         network.subscribe(sendNow),
+        db.powersync.registerListener({ statusChanged: followServer }),
         db.onChange(TABLES, follow),
         db.onChange(['items'], followText),
       )
