@@ -11,6 +11,8 @@ import {
   reopenTask,
   undoTaskStateChanges,
 } from '@fendles/client/writes/tasks/taskActions'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -19,7 +21,8 @@ import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { changeSettings } from './people/personSettings'
 import { accountRows } from './storage/accountRows'
 import { note_documents } from './storage/serverTables'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -49,6 +52,7 @@ beforeEach(async () => {
   await inStep()
 })
 afterEach(async () => {
+  vi.unstubAllEnvs()
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()
 })
@@ -131,6 +135,18 @@ test('a repeating task that two devices finish apart comes again once, on its ow
   await phone.write(completeTask, february)
   await inStep()
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
+})
+
+test('a daily task that was ticked before a flight comes on the next day of where that was', async () => {
+  const [before, after] = ['Pacific/Pago_Pago', 'Pacific/Kiritimati']
+  vi.stubEnv('TZ', before)
+  changeSettings(server.context.db, anna.userId, { timezone: after })
+  const today = dayKeyInZone(Date.now(), before)
+  rows().update(things, balcony, { due_on: today, recurrence: 'FREQ=DAILY' })
+  await expect.poll(() => tasksOn(phone)).toContain(`${today} Balcony open`)
+  await phone.write(completeTask, balcony)
+  await inStep()
+  expect(await tasksOn(tablet)).toContain(`${shiftDay(today, 1)} Balcony open`)
 })
 
 test('a task is done when two devices have finished its last lines apart', async () => {

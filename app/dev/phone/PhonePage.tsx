@@ -162,7 +162,10 @@ function Events({ hand, calendars, dates }: EventsProps) {
   function add(): void {
     const start = { day: null, minute: null }
     const now = new Date(clockNow())
-    const { name, span } = readEventDraft({ ...EMPTY_EVENT, text: words }, { now, zone, start })
+    const { name, span } = readEventDraft(
+      { ...EMPTY_EVENT, text: words },
+      { now, today, zone, start },
+    )
     if (name === null) return
     hand.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
     setWords('')

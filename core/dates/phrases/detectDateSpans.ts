@@ -15,8 +15,13 @@ export type DateHighlight = {
 const NOON = 720
 
 /** The date phrases that a person would want lit in what they typed. */
-export function detectDateSpans(text: string, now = new Date(), zone: string): DateHighlight[] {
-  return readDatePhrases(text, { now, zone }).map(({ start, end, from, hasDay }) => ({
+export function detectDateSpans(
+  text: string,
+  now: Date,
+  zone: string,
+  dayFirst?: boolean,
+): DateHighlight[] {
+  return readDatePhrases(text, { now, zone, dayFirst }).map(({ start, end, from, hasDay }) => ({
     start,
     end,
     text: text.slice(start, end),

@@ -1,5 +1,5 @@
 import { MONTH_NAMES, WEEKDAY_NAMES } from './datePatterns'
-import type { NamedDays } from './days/dayReading'
+import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
 import { type ClockPhrase, readClockAt } from './times/clockPhrase'
 import type { PartOfDay } from './times/usualHours'
@@ -26,9 +26,9 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
-// Behind a slash only another weekday begins: "Mon/Wed/Fri".
+// Behind a slash only another weekday begins: "Mon/Wed/Fri"; behind "30-" also a month.
 const WORD_START = new RegExp(
-  `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
+  `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
@@ -38,14 +38,19 @@ const JOIN =
   /^(?:[^\S\n\r]{1,2}|[^\S\n\r]?[,·–-][^\S\n\r]?)(?:(?:on|by|from|around|about|after|before) )?$/i
 const LONGEST_JOIN = 10
 
-/** `saysWhen` tells that even "10-2" is a time. */
-export function piecesOf(line: string, today: string, saysWhen: boolean): Piece[] {
+export type LineContext = DateHabits & {
+  today: string
+  /** Even "10-2" is a time. */
+  saysWhen: boolean
+}
+
+export function piecesOf(line: string, context: LineContext): Piece[] {
   const pieces: Phrase[] = []
   let end = 0
   for (const { index } of line.matchAll(WORD_START)) {
     if (index < end) continue
-    const found = readPieceAt(line, index, today)
-    if (!found || (found.clock?.needs === 'a line that says when' && !saysWhen)) continue
+    const found = readPieceAt(line, index, context)
+    if (!found || (found.clock?.needs === 'a line that says when' && !context.saysWhen)) continue
     end = found.end
     const piece = { ...found, start: index }
     const last = pieces.at(-1)
@@ -55,8 +60,12 @@ export function piecesOf(line: string, today: string, saysWhen: boolean): Piece[
   return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
 }
 
-function readPieceAt(text: string, start: number, today: string): Omit<Phrase, 'start'> | null {
-  const found = readDaysAt(text, start, today)
+function readPieceAt(
+  text: string,
+  start: number,
+  context: LineContext,
+): Omit<Phrase, 'start'> | null {
+  const found = readDaysAt(text, start, context.today, context)
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const time = readClockAt(text, start)
   if (time) return { ...time, ...readZoneAt(text, time.end) }

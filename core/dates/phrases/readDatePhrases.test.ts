@@ -91,6 +91,9 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['Holiday {24/12 to 2/1}', 'Thu 24 Dec – Sat 2 Jan 2027'],
     ['Trip {3.7. - 10.7.}', 'Fri 3 Jul – Fri 10 Jul'],
     ['{Mon 22 - Wed 24}', 'Mon 22 Jun – Wed 24 Jun'],
+    ['Ski {28/12/2026 - 3/1/2027}', 'Mon 28 Dec – Sun 3 Jan 2027'],
+    ['Ski {28.12.-3.1.2027}', 'Mon 28 Dec – Sun 3 Jan 2027'],
+    ['Lisbon {Dec 30-Jan 2}', 'Wed 30 Dec – Sat 2 Jan 2027'],
     ['{fri-mon}', 'Fri 19 Jun – Mon 22 Jun'],
     ['{Fri 3 – Sun 5 July}', 'Fri 3 Jul – Sun 5 Jul'],
     ['{2026-08-03}', 'Mon 3 Aug'],
@@ -253,6 +256,18 @@ test.each(lines)('$line, typed at $now', ({ now, line, when }) => {
   expect(read(line.replace(/[{}]/g, ''), now)).toEqual([line, when])
 })
 
+test.each([
+  ['Dentist 5/1', {}, '2027-05-01'],
+  ['Dentist 5/1', { dayFirst: true }, '2027-01-05'],
+  ['Dentist 13/1', {}, '2027-01-13'],
+  ['Birthday 12 December', {}, '2026-12-12'],
+  ['Birthday 12 December', { plans: true }, '2027-12-12'],
+  ['Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
+])('%s with %j', (line, habits, day) => {
+  const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
+  expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)
+})
+
 test('the words around a date change nothing', () => {
   const days = [
     ['Friday', 'Fri 19 Jun'],
@@ -334,7 +349,8 @@ test.each([
 
 test('of a long note, only the lines that changed are read again', () => {
   const note = Array.from({ length: 5000 }, (_, n) => `At one of the places in the ${n} lines`)
-  const readingsOf = (lines: string[]) => lines.map((line) => readLine(line, '2026-06-17', false))
+  const readingsOf = (lines: string[]) =>
+    lines.map((line) => readLine(line, { today: '2026-06-17', saysWhen: false }))
   const first = new Set(readingsOf(note))
   const again = readingsOf(note.with(2000, 'See you on Friday'))
   expect(again.filter((reading) => !first.has(reading))).toHaveLength(1)

@@ -1,5 +1,7 @@
 import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
+import type { DateHabits } from './days/dayReading'
+import { shiftBy } from './days/distances'
 import { isName, isOver, isPlainWord, isTime } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
@@ -16,7 +18,7 @@ export type DatePhrase = Points & {
   hasDay: boolean
 }
 
-type ReadingContext = {
+type ReadingContext = DateHabits & {
   now: Date
   zone: string
   /** For a line that was typed to say when: "9:30" and "Friday 10-2" are times there. */
@@ -30,6 +32,7 @@ const FARTHEST_DAYS = 3650
 
 const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
 const LONGEST_RANGE_GAP = 9
+const YEAR = { unit: 'month', count: 12 } as const
 const LONGEST_SENTENCE = 200
 const LINE = /[^\n\r]+/g
 
@@ -47,8 +50,8 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
 }
 
 function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
-  const { saysWhen = false } = context
-  const { words, pieces } = readLine(line, today, saysWhen)
+  const { saysWhen = false, dayFirst = false, plans = false } = context
+  const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, plans })
   return phrasesOf(words, pieces, context).filter(
     ({ start, end, from }) =>
       Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= FARTHEST_DAYS &&
@@ -75,7 +78,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       lastDay && isOneSentence(text, lastDay, piece) ? lastDay : dayNext(text, piece, meant[n + 1])
     const phrase = phraseOf(text, piece, nearDay ?? onlyDay, context)
     const last = phrases.at(-1)
-    const range = last && rangeOf(text, last, phrase, piece)
+    const range = last && rangeOf(text, last, phrase, piece, context.plans)
     if (range) phrases[phrases.length - 1] = range
     else phrases.push(phrase)
   }
@@ -127,6 +130,7 @@ function rangeOf(
   first: DatePhrase,
   second: DatePhrase,
   { days }: Piece,
+  plans = false,
 ): DatePhrase | null {
   if (!first.hasDay || !days || first.to || second.start - first.end > LONGEST_RANGE_GAP)
     return null
@@ -134,10 +138,14 @@ function rangeOf(
   const { day, minute } = second.to ?? second.from
   const isWeekBefore = days.isWeekday && day < first.from.day
   const lastDay = isWeekBefore ? shiftDay(day, 7) : day
-  if (lastDay <= first.from.day) return null
+  // Planned on 28 December, "24 Dec to 2 Jan" has begun already.
+  const yearBefore = shiftBy(first.from.day, YEAR, -1)
+  const hasBegun = plans && lastDay < first.from.day && lastDay > yearBefore
+  const firstDay = hasBegun ? yearBefore : first.from.day
+  if (lastDay <= firstDay) return null
   // "Monday to Friday 9 to 5" names its first hour last.
   const firstMinute = first.from.minute ?? (second.to ? second.from.minute : null)
-  const from = { day: first.from.day, minute: firstMinute }
+  const from = { day: firstDay, minute: firstMinute }
   const to = { day: lastDay, minute: firstMinute === null ? null : minute }
   return { ...first, end: second.end, from, to }
 }

@@ -1,5 +1,5 @@
 import { BoundedMemo } from '../../values/boundedMemo'
-import { type Piece, piecesOf } from './phrasePieces'
+import { type LineContext, type Piece, piecesOf } from './phrasePieces'
 import { withoutQuantities } from './readableText'
 
 /** A line without what is no date, and what in it may say when. */
@@ -8,9 +8,11 @@ type LineReading = { words: string; pieces: readonly Piece[] }
 // Most of the work lies here, and of a long note only a few lines change between two readings.
 const readings = new BoundedMemo<LineReading>(1_000_000, ({ words }) => words.length)
 
-export function readLine(line: string, today: string, saysWhen: boolean): LineReading {
-  return readings.remember(`${today} ${saysWhen} ${line}`, () => {
+export function readLine(line: string, context: LineContext): LineReading {
+  const { today, saysWhen, dayFirst, plans } = context
+  const way = [saysWhen, dayFirst, plans].map((is) => (is ? 1 : 0)).join('')
+  return readings.remember(`${today} ${way} ${line}`, () => {
     const words = withoutQuantities(line)
-    return { words, pieces: piecesOf(words, today, saysWhen) }
+    return { words, pieces: piecesOf(words, context) }
   })
 }

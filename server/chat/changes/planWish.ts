@@ -45,6 +45,8 @@ export type WishContext = {
   rows: AccountRows
   now: Date
   zone: string
+  /** Where the person writes 5 January as "5/1". */
+  dayFirst?: boolean
   /** The notes that "this" means. */
   subject: readonly NoteId[]
   notesSaying(words: string): Promise<NoteId[]>
@@ -165,9 +167,15 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
 
 const NO_DAY = { day: null, time: null, timeZone: null }
 
-function dayIn({ now, zone }: WishContext, when: string) {
+function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
   const text = when.trim().replace(/[.!]+$/, '')
-  const [phrase, another] = readDatePhrases(text, { now, zone, saysWhen: true })
+  const [phrase, another] = readDatePhrases(text, {
+    now,
+    zone,
+    dayFirst,
+    plans: true,
+    saysWhen: true,
+  })
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
   if (!isAll || phrase.to) throw new WishProblemError(`I can’t tell which day “${text}” is.`)
   const { day, minute } = phrase.from

@@ -47,6 +47,16 @@ test.each<[string, string, string]>([
   ['Fair 3 May 10am to 5 May 4pm', 'Fri 3, 10am – Sun 5, 4pm', '3 May 10am to 5 May 4pm'],
   ['Standup 9:30', 'Thu 2, 9:30–10:30am', '9:30'],
   ['Call at 3', 'Today, 3–4pm', 'at 3'],
+  ['Dinner tonight 7', 'Today, 7–8pm', 'tonight 7'],
+  ['Dinner tonight 7.30', 'Today, 7:30–8:30pm', 'tonight 7.30'],
+  ['Dinner tonight 7 friends', 'Today, 8–9pm', 'tonight'],
+  ['Lunch tomorrow afternoon 1', 'Thu 2, 1–2pm', 'tomorrow afternoon 1'],
+  ['Coffee tomorrow morning 10', 'Thu 2, 10–11am', 'tomorrow morning 10'],
+  ['Yoga every Monday 6pm', 'Mon 6, 6–7pm', '6pm'],
+  ['Yoga every Wednesday 9am', 'Wed 8, 9–10am', '9am'],
+  ['Yoga Wednesday morning', 'Wed 8, 9–10am', 'Wednesday morning'],
+  ['Holiday until 6 May', 'Today – Mon 6', 'until 6 May'],
+  ['Birthday 12 April', 'Sat 12 Apr 2025', '12 April'],
 ])('%s', (line, chip, lit) => {
   expect(read(line)).toEqual([chip, lit])
 })
@@ -68,6 +78,8 @@ test.each<[string, WhenSpan, string | undefined]>([
   ['morning run', afternoon, undefined],
   ['morning run', wholeDay, 'Wed 8, 9–10am'],
   ['Friday', wholeDay, 'Fri 3'],
+  ['until 11pm', afternoon, 'Wed 8, 2–11pm'],
+  ['until Friday', wholeDay, 'Wed 8 – Fri 10'],
 ])('%s changes only what it says', (line, startingSpan, chip) => {
   expect(read(line, startingSpan)?.[0]).toBe(chip)
 })

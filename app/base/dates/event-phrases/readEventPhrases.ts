@@ -1,7 +1,20 @@
-import type { DayMinute } from '@fendles/core/dates/dayMinutes'
-import { WEEKDAY_NAMES } from '@fendles/core/dates/phrases/datePatterns'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import {
+  type DayMinute,
+  dayMinute,
+  dayMinuteAt,
+  MINUTES_PER_DAY,
+} from '@fendles/core/dates/dayMinutes'
+import { NOUN, WEEKDAY_NAMES } from '@fendles/core/dates/phrases/datePatterns'
+import { comingWeekday } from '@fendles/core/dates/phrases/days/weekdays'
 import type { Point } from '@fendles/core/dates/phrases/phrasePoints'
-import { type DatePhrase, readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import type { DatePhrase } from '@fendles/core/dates/phrases/readDatePhrases'
+import {
+  earliestByPart,
+  minutesOf,
+  type PartOfDay,
+} from '@fendles/core/dates/phrases/times/usualHours'
+import { readTypedDates } from '../readTypedDates'
 import {
   DEFAULT_LENGTH_MINUTES,
   isWholeDay,
@@ -9,6 +22,7 @@ import {
   MIN_LENGTH_MINUTES,
   moveToDay,
   spanBetween,
+  type TimedSpan,
   timedSpan,
   type WhenSpan,
   wholeDaySpan,
@@ -28,33 +42,64 @@ type EventLineContext = {
 
 const PHRASE_JOINER = ' … '
 
-const PART_OF_DAY = /\b(?:in the )?(morning|afternoon|evening|night|tonight)\b/i
-const PART_HOURS: Record<string, number> = {
+// "Dinner tonight 7.30" names its hour, "tonight 7 friends" doesn't.
+const PART_OF_DAY = new RegExp(
+  `\\b(?:in the )?(?:to)?(?<part>morning|afternoon|evening|night)\\b(?: (?<hour>1[0-2]|[1-9])(?:[.:](?<minute>[0-5]\\d))?(?![\\w.:]| ${NOUN}))?`,
+  'i',
+)
+const PART_HOURS: Record<PartOfDay, number> = {
   morning: 9,
   afternoon: 15,
   evening: 18,
   night: 20,
-  tonight: 20,
 }
 
 // "Friday until midnight" says nothing of its start.
 const ENDS_BEFORE = /\b(?:until|till|til)\s$/i
+const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
-// An event is on one day or on days in a row. These say neither, and stay in its name.
+// An event is on one day or on days in a row. These say neither: they stay in its name, and the
+// first of them is its day.
 const SEVERAL_DAYS = new RegExp(
   `\\b(?:(?:every|each)\\s(?:other\\s)?(?:${WEEKDAY_NAMES})|(?:${WEEKDAY_NAMES})(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?(?:${WEEKDAY_NAMES}))+)s?\\b`,
   'gi',
 )
 
+const WEEKDAYS = new RegExp(WEEKDAY_NAMES, 'gi')
+
 /** Reads the time of an event from the one line that a person types for it. */
 export function readEventPhrases(line: string, context: EventLineContext): EventReading | null {
   const text = line.replace(SEVERAL_DAYS, (days) => '|'.repeat(days.length))
+  const weekdays = [...line.matchAll(SEVERAL_DAYS)].flatMap(([days]) => days.match(WEEKDAYS) ?? [])
+  if (weekdays.length === 0) return readPhrases(text, context)
+
+  const { now, zone, startingSpan } = context
+  const present = dayMinuteAt(now, zone)
+  const readFrom = (from: string): EventReading => {
+    const days = weekdays.map((weekday) => comingWeekday(weekday, from)).sort()
+    const day = days[0] ?? from
+    const span = startingSpan ? moveToDay(startingSpan, day) : wholeDaySpan(day)
+    const said = readPhrases(text, { now, zone, startingSpan: span })
+    return said ?? { span, runs: [], phrase: '' }
+  }
+  const reading = readFrom(startingSpan?.startDay ?? present.day)
+  return isOver(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
+}
+
+function isOver({ startDay, startMinute }: WhenSpan, present: DayMinute): boolean {
+  return startDay === present.day && startMinute !== null && startMinute <= present.minute
+}
+
+function readPhrases(text: string, context: EventLineContext): EventReading | null {
   const { now, zone, startingSpan = null } = context
+  const present = dayMinuteAt(now, zone)
   const day = startingSpan?.startDay
-  const phrases = readDatePhrases(text, { now, zone, day, saysWhen: true }).filter(
+  const phrases = readTypedDates(text, { now, zone, day, saysWhen: true }).filter(
     ({ start, end }) => !/\bago$/i.test(text.slice(start, end)),
   )
   const dayPhrase = phrases.find(({ hasDay }) => hasDay)
+  const lastDay = dayPhrase && lastDayIn(text, dayPhrase, day ?? present.day)
+  if (lastDay) return readingOf(text, lastDay.span, [lastDay.run])
   const days = dayPhrase ? daysOf(dayPhrase, startingSpan) : startingSpan
   const duration = findLength(text, phrases)
   const length = Math.max(duration?.minutes ?? usualLength(startingSpan), MIN_LENGTH_MINUTES)
@@ -65,20 +110,63 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
     if (end) return readingOf(text, spanBetween(start, end), [dayPhrase, time.run])
     const lastDay = days && isWholeDay(days) && days.endDay > start.day ? days.endDay : start.day
     const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
-    return readingOf(text, span, [dayPhrase, time.run, duration])
+    const isNextWeek = isOver(span, present) && dayPhrase && isWeekday(text, dayPhrase)
+    const nextSpan = isNextWeek ? moveToDay(span, shiftDay(span.startDay, 7)) : span
+    return readingOf(text, nextSpan, [dayPhrase, time.run, duration])
   }
-  if (duration && days && !isWholeDay(days)) {
-    const span = timedSpan(days.startDay, days.startMinute, length)
-    return readingOf(text, span, [dayPhrase, duration])
+  if (days && !isWholeDay(days)) {
+    const end = findEnd(text, phrases, days)
+    if (end) return readingOf(text, end.span, [dayPhrase, end.run])
+    if (duration) {
+      const span = timedSpan(days.startDay, days.startMinute, length)
+      return readingOf(text, span, [dayPhrase, duration])
+    }
   }
   return dayPhrase && days ? readingOf(text, days, [dayPhrase]) : null
+}
+
+type FoundEnd = { run: Run; span: WhenSpan }
+
+/** "Holiday until 6 January" has begun by then. */
+function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd | null {
+  const run = withUntil(text, phrase)
+  if (!run || phrase.to || hasMinute(phrase.from)) return null
+  const { day } = phrase.from
+  const lastDay = day < firstDay && isWeekday(text, phrase) ? shiftDay(day, 7) : day
+  return lastDay < firstDay ? null : { run, span: wholeDaySpan(firstDay, lastDay) }
+}
+
+/** "Until 11pm", written where something begins at eight. */
+function findEnd(
+  text: string,
+  phrases: readonly DatePhrase[],
+  { startDay, startMinute }: TimedSpan,
+): FoundEnd | null {
+  for (const phrase of phrases) {
+    const run = withUntil(text, phrase)
+    if (!run || phrase.hasDay || !hasMinute(phrase.from)) continue
+    const { minute } = phrase.from
+    const end = minute > startMinute ? minute : minute + MINUTES_PER_DAY
+    const span = spanBetween({ day: startDay, minute: startMinute }, { day: startDay, minute: end })
+    return { run, span }
+  }
+  return null
+}
+
+function withUntil(text: string, { start, end }: Run): Run | null {
+  const [until] = ENDS_BEFORE.exec(text.slice(Math.max(0, start - 7), start)) ?? []
+  return until === undefined ? null : { start: start - until.length, end }
+}
+
+function isWeekday(text: string, { start, end }: Run): boolean {
+  return IS_WEEKDAY.test(text.slice(start, end))
 }
 
 type FoundTime = { run: Run; start: DayMinute; end: DayMinute | null }
 
 function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | null {
   for (const { start, end, from, to } of phrases) {
-    if (!hasMinute(from) || ENDS_BEFORE.test(text.slice(Math.max(0, start - 7), start))) continue
+    if (!hasMinute(from) || withUntil(text, { start, end })) continue
     return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null }
   }
   return null
@@ -92,10 +180,15 @@ function findPartOfDay(
 ): FoundTime | null {
   const isOneDay = dayPhrase ? !dayPhrase.to : days !== null && isWholeDay(days)
   const match = isOneDay && days ? PART_OF_DAY.exec(text) : null
-  const hour = match?.[1] && PART_HOURS[match[1].toLowerCase()]
-  if (!days || !match || !hour) return null
+  if (!days || !match?.groups) return null
+  const { hour, minute = 0 } = match.groups
+  const part = match.groups.part?.toLowerCase() as PartOfDay
+  const said = { minute: (Number(hour) % 12) * 60 + Number(minute), isExact: false }
+  const [start] = hour
+    ? minutesOf({ first: said, second: null, needs: 'nothing' }, earliestByPart(part))
+    : [PART_HOURS[part] * 60]
   const run = { start: match.index, end: match.index + match[0].length }
-  return { run, start: { day: days.startDay, minute: hour * 60 }, end: null }
+  return { run, start: dayMinute(days.startDay, start), end: null }
 }
 
 function hasMinute(point: Point): point is DayMinute {

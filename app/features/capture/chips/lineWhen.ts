@@ -1,6 +1,6 @@
 import { mergeRuns, type Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { readTypedDates } from '@fendles/app/base/dates/readTypedDates'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
-import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 
 /** When a task is due by the words of its line, and the words that say so. */
 type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
@@ -16,7 +16,7 @@ export type LineContext = {
 
 export function readLineWhen(line: string, context: LineContext): LineWhen | null {
   const { now, zone, day, dropped = [] } = context
-  const phrases = readDatePhrases(withoutWords(line, dropped), { now, zone, day })
+  const phrases = readTypedDates(withoutWords(line, dropped), { now, zone, day })
   const first = phrases.find(({ hasDay }) => hasDay) ?? phrases[0]
   if (!first) return null
   // "Friday dinner with Ana at 8" says the day and the time in two places.

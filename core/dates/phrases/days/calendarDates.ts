@@ -2,7 +2,7 @@ import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
 import { MONTH, monthNumberOf, NOUN, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
-import type { DayReading, NamedDays } from './dayReading'
+import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
 import { isOnWeekday } from './weekdays'
 
@@ -54,14 +54,20 @@ export const CALENDAR_DATES: DayReading[] = [
   // "Photos uploaded (9/12)" tells how far something is.
   [
     `(?<=\\()${SLASH}(?=\\))`,
-    (words, today) => (isInOrder(words) ? null : slashDate(words, today)),
+    (words, today, habits) => (isInOrder(words) ? null : slashDate(words, today, habits)),
   ],
-  [`${SLASH}${TO}(?<lastA>[0-3]?\\d)/(?<lastB>[0-3]?\\d)${NO_NOUN}`, slashRange],
+  [
+    `${SLASH}(?:/${NUMBER_YEAR})?${TO}(?<lastA>[0-3]?\\d)/(?<lastB>[0-3]?\\d)(?:/(?<lastYear>(?:20)?\\d\\d))?${NO_NOUN}`,
+    slashRange,
+  ],
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],
   [`${WEEKDAY} ${SLASH}${NO_NOUN}`, slashDate],
   [`${SLASH}${SAYS_WHEN}`, slashDate],
-  [`${SLASH}${NO_NOUN}`, (words, today) => (isShare(words) ? null : slashDate(words, today))],
+  [
+    `${SLASH}${NO_NOUN}`,
+    (words, today, habits) => (isShare(words) ? null : slashDate(words, today, habits)),
+  ],
 
   [`${WEEKDAY},? (?:the )?${DATE}${ORDINAL}`, nearestDate],
   [`${WEEKDAY} ${DATE}${NO_HOUR}`, soonDate],
@@ -70,40 +76,66 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${DATE}${ORDINAL}${SAYS_WHEN}`, nearestDate],
 ]
 
-function namedMonth(words: Groups, today: string): NamedDays | null {
+function namedMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
-  const first = dayOf({ month: month ? monthNumberOf(month) : monthNumber, date, year }, today)
+  const number = month ? monthNumberOf(month) : monthNumber
+  const first = dayOf({ month: number, date, year }, today, habits)
   if (first === null) return null
   const last = `${monthKeyOfDay(first)}-${twoDigits(lastDate)}`
   return isDayKey(last) && last >= first ? { first, last } : null
 }
 
-/** The month comes first, unless only the other order gives a date, or that of the weekday. */
-function slashDate({ weekday, a, b, year }: Groups, today: string): string | null {
-  const days = [
-    dayOf({ month: a, date: b, year }, today),
-    dayOf({ month: b, date: a, year }, today),
-  ]
+/** As the person writes dates, unless only the other order gives one, or that of the weekday. */
+function slashDate(words: Groups, today: string, habits: DateHabits): string | null {
+  const { weekday, a, b, year } = words
+  const monthFirst = { month: a, date: b, year }
+  const dayFirst = { month: b, date: a, year }
+  const orders = habits.dayFirst ? [dayFirst, monthFirst] : [monthFirst, dayFirst]
+  const days = orders.map((written) => dayOf(written, today, habits))
   return days.find((day) => day && (!weekday || isOnWeekday(day, weekday))) ?? null
 }
 
 /** Both ends write their day and month in the same order: "24/12 to 2/1". */
-function slashRange({ a, b, lastA, lastB }: Groups, today: string): NamedDays | null {
-  if (isShare({ a, b }) && isShare({ a: lastA, b: lastB })) return null
-  return Number(a) > 12 || Number(lastA) > 12
-    ? between({ month: b, date: a }, { month: lastB, date: lastA }, today)
-    : between({ month: a, date: b }, { month: lastA, date: lastB }, today)
+function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
+  const { a, b, lastA, lastB, year, lastYear } = words
+  if (!lastYear && isShare({ a, b }) && isShare({ a: lastA, b: lastB })) return null
+  const monthFirst = () =>
+    between(
+      { month: a, date: b, year },
+      { month: lastA, date: lastB, year: lastYear },
+      today,
+      habits,
+    )
+  const dayFirst = () =>
+    between(
+      { month: b, date: a, year },
+      { month: lastB, date: lastA, year: lastYear },
+      today,
+      habits,
+    )
+  return habits.dayFirst ? (dayFirst() ?? monthFirst()) : (monthFirst() ?? dayFirst())
 }
 
-function dottedRange(words: Groups, today: string): NamedDays | null {
+function dottedRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { monthNumber: month, date, lastMonth, lastDate, year } = words
-  return between({ month, date, year }, { month: lastMonth, date: lastDate, year }, today)
+  return between({ month, date }, { month: lastMonth, date: lastDate, year }, today, habits)
 }
 
-function between(from: WrittenDate, to: WrittenDate, today: string): NamedDays | null {
-  const first = dayOf(from, today)
-  const last = dayOf(to, today)
-  return first !== null && last !== null && last >= first ? { first, last } : null
+/** A year that is written once is that of the last day: "28.12. - 3.1.2027". */
+function between(
+  from: WrittenDate,
+  to: WrittenDate,
+  today: string,
+  habits: DateHabits,
+): NamedDays | null {
+  const last = dayOf(to, today, habits)
+  if (last === null) return null
+  const lastYear = yearOfMonth(last)
+  const years = from.year ? [from.year] : [lastYear, lastYear - 1].map(String)
+  const first = years
+    .map((year) => dayOf({ ...from, year }, today, habits))
+    .find((day) => day !== null && day <= last)
+  return first ? { first, last } : null
 }
 
 /** "3/4" and "iOS 10/11", but not "7/3" or "6/20". */
@@ -117,25 +149,29 @@ function isInOrder({ a, b }: Groups): boolean {
 
 type WrittenDate = { month?: string | number; date?: string; year?: string }
 
-function dayOf({ month, date, year }: WrittenDate, today: string): string | null {
+function dayOf(
+  { month, date, year }: WrittenDate,
+  today: string,
+  habits: DateHabits,
+): string | null {
   const monthDay = `${twoDigits(month)}-${twoDigits(date)}`
   if (year) return existing(`${year.padStart(4, '20')}-${monthDay}`)
   // The next 29 February may be eight years away.
   const years = Array.from({ length: 10 }, (_, n) => yearOfMonth(today) - 1 + n)
-  return nearestDay(years.map((year) => `${year}-${monthDay}`).filter(isDayKey), today)
+  return nearestDay(years.map((year) => `${year}-${monthDay}`).filter(isDayKey), today, habits)
 }
 
 /** A date without its month: "the 5th", "Sat 27". */
-function nearestDate({ weekday, date }: Groups, today: string): string | null {
+function nearestDate({ weekday, date }: Groups, today: string, habits: DateHabits): string | null {
   const days = [-2, -1, 0, 1, 2]
     .map((months) => `${shiftMonth(monthKeyOfDay(today), months)}-${twoDigits(date)}`)
     .filter((day) => isDayKey(day) && isNear(day, today) && (!weekday || isOnWeekday(day, weekday)))
-  return nearestDay(days, today)
+  return nearestDay(days, today, habits)
 }
 
 /** The app itself writes "Sat 27". "Friday 12" may be an hour, and "Friday 12 roses" neither. */
-function soonDate(words: Groups, today: string): string | undefined {
-  const day = nearestDate(words, today)
+function soonDate(words: Groups, today: string, habits: DateHabits): string | undefined {
+  const day = nearestDate(words, today, habits)
   return day !== null && day >= today && day <= shiftDay(today, 31) ? day : undefined
 }
 

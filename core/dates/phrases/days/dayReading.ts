@@ -12,11 +12,23 @@ export type NamedDays = {
   minutesFromNow?: number
 }
 
+/** What a person means by dates that can be read in two ways. */
+export type DateHabits = {
+  /** "5/1" is 5 January where people write the day first. */
+  dayFirst?: boolean
+  /** In what is planned, "12 December" is never one that has just been. */
+  plans?: boolean
+}
+
 /**
  * Words and the days that they mean: null when they look like a date and are none, undefined
  * when a shorter reading may still find one in them.
  */
 export type DayReading = [
   words: string,
-  meaning: (words: Groups, today: string) => NamedDays | string | null | undefined,
+  meaning: (
+    words: Groups,
+    today: string,
+    habits: DateHabits,
+  ) => NamedDays | string | null | undefined,
 ]

@@ -1,7 +1,7 @@
 import { WEEKDAY_NAMES } from '../datePatterns'
 import { wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
-import type { NamedDays } from './dayReading'
+import type { DateHabits, NamedDays } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
@@ -18,11 +18,16 @@ const AWAY_FROM = wordPattern(
 )
 
 /** Reads the words that begin right at `start`. */
-export function readDaysAt(text: string, start: number, today: string): FoundDays | null {
+export function readDaysAt(
+  text: string,
+  start: number,
+  today: string,
+  habits: DateHabits,
+): FoundDays | null {
   AWAY_FROM.lastIndex = start
   const away = AWAY_FROM.exec(text)?.groups
-  const target = away && readNamedDays(text, AWAY_FROM.lastIndex + 1, today)
-  if (!target) return readNamedDays(text, start, today)
+  const target = away && readNamedDays(text, AWAY_FROM.lastIndex + 1, today, habits)
+  if (!target) return readNamedDays(text, start, today, habits)
   const distance = away.unit ? distanceOf(away) : { unit: 'day' as const, count: 1 }
   if (!target.days || !distance || distance.unit === 'minute') return { ...target, days: null }
   const sign = away.side?.toLowerCase() === 'before' ? -1 : 1
@@ -30,11 +35,16 @@ export function readDaysAt(text: string, start: number, today: string): FoundDay
   return { ...target, days: { first: day, last: day } }
 }
 
-function readNamedDays(text: string, start: number, today: string): FoundDays | null {
+function readNamedDays(
+  text: string,
+  start: number,
+  today: string,
+  habits: DateHabits,
+): FoundDays | null {
   for (const { pattern, meaning } of READINGS) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
-    const days = match ? meaning(match.groups ?? {}, today) : undefined
+    const days = match ? meaning(match.groups ?? {}, today, habits) : undefined
     if (days === undefined) continue
     const named = typeof days === 'string' ? { first: days, last: days } : days
     return { end: pattern.lastIndex, days: named }

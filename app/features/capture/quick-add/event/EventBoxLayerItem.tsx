@@ -1,11 +1,13 @@
 import { whenOfSpan } from '@fendles/app/base/dates/eventSpan'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
+import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { receipt } from '@fendles/core/wording/receipt'
 import { NewLine } from '../NewLine'
@@ -31,11 +33,12 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const { calendars, usualId } = useOfferedCalendars()
   const calendarOf = ({ calendarId = usualId }: EventDraft) =>
     calendars.find(({ id }) => id === calendarId)?.id
-  const context = { now: useNowOnChange(draft), zone, start }
+  const today = dayKeyInZone(useToday(zone), zone)
+  const context = { now: useNowOnChange(draft), today, zone, start }
   const reading = readEventDraft(draft, context)
 
   async function save(last: EventDraft): Promise<void> {
-    const { name, span, when } = readEventDraft(last, { now: new Date(), zone, start })
+    const { name, span, when } = readEventDraft(last, context)
     const times = eventTimesOf(whenOfSpan(span, zone), zone)
     if (name === null || times === null) throw new EventRuleError('That time could not be read.')
     const fendleId = fendle.chosen?.id

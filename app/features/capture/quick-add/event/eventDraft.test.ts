@@ -13,6 +13,7 @@ import {
 // A Wednesday, at ten.
 const wednesday: EventContext = {
   now: new Date('2024-05-01T08:00:00Z'),
+  today: '2024-05-01',
   zone: 'Europe/Berlin',
   start: { day: null, minute: null },
 }
@@ -44,7 +45,7 @@ test.each<[string, EventContext, string | null, string]>([
   ['Drinks in the evening on Friday', wednesday, 'Drinks', 'Fri 3, 6–7pm'],
   ['Gym Mon/Wed/Fri', wednesday, 'Gym Mon/Wed/Fri', 'Today'],
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
-  ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Today'],
+  ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Thu 2'],
   ['  ', wednesday, null, 'Today'],
 ])('%s', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])

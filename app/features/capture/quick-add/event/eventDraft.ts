@@ -5,7 +5,6 @@ import { chipWording } from '@fendles/app/base/dates/whenWording'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
 import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { withoutWords } from '../../chips/lineWhen'
 
@@ -23,13 +22,19 @@ export type EventReading = {
   name: string | null
 }
 
-export type EventContext = { now: Date; zone: string; start: EventStart }
+export type EventContext = {
+  /** When the words were written: at midnight, "tomorrow" doesn't move on. */
+  now: Date
+  /** The day that it is by now. */
+  today: string
+  zone: string
+  start: EventStart
+}
 
 /** What the event will be. */
 export function readEventDraft(draft: EventDraft, context: EventContext): EventReading {
-  const { now, zone, start } = context
+  const { now, today, zone, start } = context
   const { text, picked } = draft
-  const today = dayKeyInZone(now, zone)
   const startingSpan = picked?.span ?? spanOfStart(start)
   const said = readWhen(draft, { now, zone, startingSpan })
   const isPicked = picked !== null && picked.over === (said?.phrase ?? '')

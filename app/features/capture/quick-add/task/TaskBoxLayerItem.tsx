@@ -1,9 +1,11 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
+import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { landedTask } from '@fendles/app/parts/tasks/landedTask'
 import { startingDay, type TaskStart } from '@fendles/app/parts/tasks/taskStart'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
 import { receipt } from '@fendles/core/wording/receipt'
 import { CalendarIcon } from '@fendles/design/glyphs/icons'
@@ -28,30 +30,30 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const zone = useActiveTimezone()
   const pathname = usePathname()
   const kept = keptTaskOf(client)
-  const startDayAt = (now: Date) => dayInFront ?? startingDay(start, now, zone)
-  const read = (draft: TaskDraft, now: Date) =>
-    readDraft(draft, { now, zone, startDay: startDayAt(now) })
+  const line = useLineBox<TaskDraft>({ boxKey, kept, object: 'that task' })
+  const { draft, change } = line
+  const today = useToday(zone)
+  const startDay = dayInFront ?? startingDay(start, today, zone)
+  const context = {
+    now: useNowOnChange(draft),
+    today: dayKeyInZone(today, zone),
+    zone,
+    startDay,
+  }
+  const reading = readDraft(draft, context)
 
-  async function save(draft: TaskDraft): Promise<void> {
-    const now = new Date()
-    const { name, day } = read(draft, now)
+  async function save(last: TaskDraft): Promise<void> {
+    const { name, day } = readDraft(last, context)
     if (name === null) return
     const taskId = await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
     // Home and the list in front show by themselves what has come.
-    const isInFront = listOfTaskDay(day, now, zone) === start.list && day.dueOn === startDayAt(now)
+    const isInFront = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
     if (isInFront) landedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
     }
   }
 
-  const line = useLineBox<TaskDraft>({
-    boxKey,
-    kept,
-    object: 'that task',
-  })
-  const { draft, change } = line
-  const reading = read(draft, useNowOnChange(draft))
   return (
     <NewLine kind="task" line={line} reading={reading} onSave={save}>
       {reading.dayLabel && (

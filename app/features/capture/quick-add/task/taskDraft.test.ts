@@ -11,6 +11,7 @@ import {
 // A Wednesday, at ten.
 const wednesday: ReadingContext = {
   now: new Date('2024-05-01T08:00:00Z'),
+  today: '2024-05-01',
   zone: 'Europe/Berlin',
   startDay: null,
 }

@@ -1,7 +1,6 @@
 import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTask'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { readLineWhen } from '../../chips/lineWhen'
 
@@ -20,7 +19,10 @@ type TaskReading = {
 }
 
 export type ReadingContext = {
+  /** When the words were written: at midnight, "tomorrow" doesn't move on. */
   now: Date
+  /** The day that it is by now. */
+  today: string
   zone: string
   /** Holds as far as the words say nothing else. */
   startDay: string | null
@@ -29,7 +31,7 @@ export type ReadingContext = {
 /** What the task will be. */
 export function readDraft(
   { text, dropped, hasNoStart }: TaskDraft,
-  { now, zone, startDay }: ReadingContext,
+  { now, today, zone, startDay }: ReadingContext,
 ): TaskReading {
   const start = hasNoStart ? null : startDay
   const when = readLineWhen(text, { now, zone, dropped, day: start ?? undefined })
@@ -37,7 +39,7 @@ export function readDraft(
   return {
     lit: when?.runs ?? [],
     day: { dueOn: day.dueOn, dueTime: day.dueTime },
-    dayLabel: taskDayWording(day, dayKeyInZone(now, zone)),
+    dayLabel: taskDayWording(day, today),
     name: text.trim() || null,
   }
 }
