@@ -8,7 +8,7 @@ import { pairId } from '../schema/pairId'
 import type { NewRow, StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import { localDayOf, oldFieldsFromDay, zoneOfPinned } from './taskDay'
-import { formatRecurrence, parseRecurrence, seriesNextDay } from './taskRepeat'
+import { formatRecurrence, parseRecurrence, ruleOnDay, seriesNextDay } from './taskRepeat'
 import type { TaskRow } from './taskRow'
 
 type Task = StoredRow<typeof things>
@@ -111,10 +111,10 @@ function nextDayOf(
   const { due_on, due_time, due_zone, recurrence, state_at } = task
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
-  const dayOfMonth = Number(due_on.slice(8))
+  const written = formatRecurrence(repeat)
   // Else the 31st would become the 28th in February, and stay it.
-  const keepsDay = repeat.freq === 'MONTHLY' && repeat.byMonthDay === null && dayOfMonth > 28
-  const rule = formatRecurrence(keepsDay ? { ...repeat, byMonthDay: dayOfMonth } : repeat)
+  const keepsDay = repeat.freq === 'MONTHLY' && Number(due_on.slice(8)) > 28
+  const rule = keepsDay ? ruleOnDay(written, due_on) : written
   // Elsewhere it can be another day already, and the next one would be left out.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
   const tickedOn = dayKeyInZone(state_at ?? now, taskZone)

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { isoInstant } from '../dates/isoInstant'
 import { DAY_MS, instantToWall, isDayKey, isValidZoneName, wallToInstant } from '../dates/zones'
+import { at } from '../values/at'
 import { isRecord } from '../values/recordOf'
 
 const RECURRENCE_RULE_MAX_LENGTH = 64
@@ -125,6 +126,19 @@ export function firstDayOfRepeat(rule: string, startDay: string): string | null 
   if (repeat.byDay.length === 0 && repeat.byMonthDay === null) return startDay
   const eve = new Date(Date.parse(startDay) - DAY_MS).toISOString().slice(0, 10)
   return seriesNextDay(rule, eve, eve)
+}
+
+/** The rule with the day on which its series falls, which then stays when one of its dates moves. */
+export function ruleOnDay(rule: string, day: string): string {
+  const repeat = parseRecurrence(rule)
+  if (!repeat) return rule
+  const date = new Date(day)
+  const weekday = at(WEEKDAYS, (date.getUTCDay() + 6) % 7)
+  return formatRecurrence({
+    ...repeat,
+    byDay: repeat.byDay.length > 0 ? repeat.byDay : [weekday],
+    byMonthDay: repeat.byMonthDay ?? date.getUTCDate(),
+  })
 }
 
 /** Gives a stored record a canonical rule, or null in place of one that can't be read. */

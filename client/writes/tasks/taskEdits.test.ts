@@ -1,6 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { reorderTasks } from './reorderTasks'
+import { completeTask, reopenTask } from './taskActions'
 import { setTaskDays, setTaskRepeat, undoTaskDays } from './taskDays'
 import { renameTask, setTaskRemind, setTaskSuggestAfter } from './taskFields'
 import { openTestTasks, type TestTasks } from './testTasks'
@@ -49,6 +50,25 @@ test('of many moved tasks all go back but one that was changed since', async () 
   expect(await write(undoTaskDays, changes, ZONE)).toBe(1)
   const days = await Promise.all([list, milk, bread].map(async (id) => (await task(id))?.due_on))
   expect(days).toEqual([null, '2026-03-07', null])
+})
+
+// It is Sunday, the 1st of March 2026.
+test.each([
+  ['a late monthly date', '2026-02-27', 'FREQ=MONTHLY', '2026-03-27'],
+  ['a late weekly date', '2026-02-27', 'FREQ=WEEKLY', '2026-03-06'],
+  ['a weekly date to come', '2026-03-06', 'FREQ=WEEKLY', '2026-03-08'],
+])('%s is moved to today, done and comes again', async (_what, dueOn, recurrence, next) => {
+  const { db, write, list } = library
+  await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)
+  const moved = await write(setTaskDays, [{ taskId: list, day: { dueOn: '2026-03-01' } }], ZONE)
+  await write(completeTask, list)
+  const sql = Sql`SELECT due_on FROM entities WHERE recurring_parent_id = ?`
+  expect(await db.get(sql, [list])).toEqual({ due_on: next })
+
+  await write(reopenTask, list)
+  await write(undoTaskDays, moved, ZONE)
+  const rule = `${recurrence};INTERVAL=1`
+  expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence: rule })
 })
 
 test.each([
