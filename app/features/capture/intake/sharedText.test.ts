@@ -14,3 +14,11 @@ test.each([
 ])('"%s" with the text "%s" names the note "%s"', (title, text, expected) => {
   expect(sharedText({ title, text, url: link }).title).toBe(expected)
 })
+
+test('a whole post that was handed over as the title is what the note says', () => {
+  const title = 'A long walk along the river. '.repeat(20).trim()
+  expect(sharedText({ title, text: '', url: link })).toEqual({
+    title: '',
+    body: `${title}\n\n${link}`,
+  })
+})

@@ -1,7 +1,6 @@
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
 import { NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { cutText } from '@fendles/core/values/cutText'
 import { sharedNoteText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }
@@ -10,7 +9,12 @@ type Shared = { title: string; text: string; url: string }
 export function sharedText({ title, text, url }: Shared): NoteTexts {
   const body = sharedNoteText({ text, url })
   const heading = collapseWhitespace(title)
-  return { title: says(body, heading) ? '' : cutText(heading, NOTE_TITLE_MAX_LENGTH), body }
+  if (says(body, heading)) return { title: '', body }
+  // Some apps hand over a whole post as its title.
+  const isTitle = heading.length <= NOTE_TITLE_MAX_LENGTH
+  return isTitle
+    ? { title: heading, body }
+    : { title: '', body: sharedNoteText({ title, text, url }) }
 }
 
 /** Apps often put the title into the text. That an address has it too, as in "/wiki/Berlin", is nothing said. */
