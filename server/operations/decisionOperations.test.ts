@@ -89,6 +89,10 @@ test('verdicts on a named thing, one after the other', async () => {
   expect(isLinked()).toBe(true)
   const left = JSON.stringify([other])
   expect(await judge({ verdict: 'confirmed', url })).toEqual(['confirmed', left, 'person'])
+
+  anna.rows.insert(named_things, { ...named, id: newId(), ...times })
+  await judge({ verdict: 'removed', url })
+  expect(isLinked()).toBe(true)
 })
 
 test('an offer keeps the time of its first mark', async () => {

@@ -3,6 +3,7 @@ import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { linkStatus } from '../mentions/linkStatus'
@@ -79,7 +80,16 @@ export function applyNamedThingVerdict(
   const status = linkStatus(named, judged.rejected_urls)
   rows.update(named_things, named.id, { ...judged, status, updated_at: now })
   const isRemoved = op.payload.verdict === 'removed'
-  if (named.entity_id && isRemoved !== (named.verdict === 'removed')) {
+  // The note may name the thing in other words too.
+  const isStillNamed =
+    isRemoved &&
+    rows.where(
+      named_things,
+      Sql`"item_id" = ? AND "entity_id" = ? AND "verdict" IS NOT 'removed' AND "deleted_at" IS NULL`,
+      named.item_id,
+      named.entity_id,
+    ).length > 0
+  if (named.entity_id && !isStillNamed && isRemoved !== (named.verdict === 'removed')) {
     const link = pairId(named.item_id, named.entity_id)
     rows.update(thingLinks, link, { deleted_at: isRemoved ? madeAt : null, updated_at: now })
   }

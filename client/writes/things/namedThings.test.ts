@@ -11,6 +11,7 @@ import {
   removeNamedThing,
   saveNamedThingAsNote,
   undoNamedThingChange,
+  undoRemoveNamedThing,
 } from './namedThings'
 
 const [namedThingId, noteId, thingId] = [newId(), newId(), newId()]
@@ -67,7 +68,7 @@ test('a link is turned down once, and confirmed after all', async () => {
 test('a removed thing takes its link with the note along, and brings it back', async () => {
   const removed = await write(removeNamedThing, namedThingId)
   expect(await shown()).toMatchObject({ verdict: 'removed', url, links: 0 })
-  await write(undoNamedThingChange, removed)
+  await write(undoRemoveNamedThing, removed)
   expect(await shown()).toMatchObject({ verdict: null, links: 1 })
   await db.execute(Sql`UPDATE named_things SET match = NULL, entity_id = NULL`)
   await write(removeNamedThing, namedThingId)
@@ -76,6 +77,19 @@ test('a removed thing takes its link with the note along, and brings it back', a
     { verdict: 'cleared' },
     { verdict: 'removed' },
   ])
+})
+
+test('a thing that the note names twice goes and comes back as one', async () => {
+  const again = { id: newId(), item_id: noteId, entity_id: thingId, ...rowTimes }
+  await addRows(db, named_things, [{ ...again, said_as: 'the film', status: 'none' }])
+  const named = () =>
+    db.getAll(Sql`SELECT verdict, (SELECT count(*) FROM item_entities WHERE deleted_at IS NULL) AS links
+      FROM named_things`)
+  const before = await named()
+  const removed = await write(removeNamedThing, again.id)
+  expect(await named()).toEqual([1, 2].map(() => ({ verdict: 'removed', links: 0 })))
+  await write(undoRemoveNamedThing, removed)
+  expect(await named()).toEqual(before)
 })
 
 test('a thing becomes a note of its link', async () => {

@@ -7,7 +7,8 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
 import type { z } from 'zod'
-import { type NamedThing, namedThingOf } from '../../reads/namedThings'
+import { readOnce } from '../../reads/makeRead'
+import { type NamedThing, namedThingOf, namedThingsRead } from '../../reads/namedThings'
 import { makeNote } from '../notes/makeNote'
 import { ChangedSinceError, NotePageRuleError } from '../notes/notePageRuleError'
 import type { WriteContext } from '../runWrite'
@@ -38,15 +39,29 @@ export function judgeNamedThing(
   return judge(ctx, namedThingId, verdict)
 }
 
-/** Takes a thing off its note's cards, and the saved thing that it became out of the note. */
+/**
+ * Takes a thing off its note's cards, however often the note names it, and the saved thing that it
+ * became out of the note.
+ */
 export async function removeNamedThing(
   ctx: WriteContext,
   namedThingId: string,
-): Promise<NamedThingChange> {
+): Promise<NamedThingChange[]> {
   const { named } = await findNamedThing(ctx, namedThingId)
-  const url = named.match?.url?.trim() || undefined
-  const change = await judge(ctx, namedThingId, { verdict: 'removed', url })
-  return { ...change, url: undefined, thingLinkId: await dropThingLink(ctx, named) }
+  const changes: NamedThingChange[] = []
+  for (const { id, match } of [named, ...(await otherMentions(ctx, named))]) {
+    const url = match?.url?.trim() || undefined
+    const change = await judge(ctx, id, { verdict: 'removed', url })
+    changes.push({ ...change, url: undefined, thingLinkId: await dropThingLink(ctx, named) })
+  }
+  return changes
+}
+
+export async function undoRemoveNamedThing(
+  ctx: WriteContext,
+  changes: readonly NamedThingChange[],
+): Promise<void> {
+  for (const change of changes) await undoNamedThingChange(ctx, change)
 }
 
 /** Refuses when another device or the server has judged the thing since. */
@@ -90,6 +105,16 @@ async function judge(
   await queueVerdict(ctx, namedThingId, verdict)
   const after = judgementOf((await findNamedThing(ctx, namedThingId)).named)
   return { namedThingId, before: judgementOf(named), after, url: verdict.url }
+}
+
+async function otherMentions(
+  { tx }: WriteContext,
+  { id, noteId, thingId }: NamedThing,
+): Promise<NamedThing[]> {
+  if (thingId === null) return []
+  return (await readOnce(tx, namedThingsRead(noteId)))
+    .flatMap((row) => namedThingOf(row) ?? [])
+    .filter((one) => one.id !== id && one.thingId === thingId && one.verdict !== 'removed')
 }
 
 /** The server drops the link too, by the verdict. */

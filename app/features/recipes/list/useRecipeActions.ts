@@ -18,7 +18,7 @@ import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { deleteThingWithUndo } from '@fendles/app/parts/things/thingChanges'
 import { safeLink } from '@fendles/app/parts/things/thingLink'
-import { removeNamedThing, undoNamedThingChange } from '@fendles/client/writes/things/namedThings'
+import { removeNamedThing, undoRemoveNamedThing } from '@fendles/client/writes/things/namedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import {
@@ -98,7 +98,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
     const remove = () =>
       void changeWithUndo({
         change: () => client.write(removeNamedThing, id),
-        undo: (change) => client.write(undoNamedThingChange, change),
+        undo: (change) => client.write(undoRemoveNamedThing, change),
         did: 'Removed from its note',
         failed: failure({ verb: 'remove', object: 'that' }),
       })

@@ -11,6 +11,7 @@ test('a named thing and the saved one that it became are one', () => {
   const things = noteThings(
     [
       namedThing({ id: 'book', kind: 'website', thingId }),
+      namedThing({ id: 'the same book', kind: 'website', thingId }),
       namedThing({ id: 'removed', verdict: 'removed', thingId: idFrom('linked again') }),
       namedThing({ id: 'paper', kind: 'paper' }),
       namedThing({ id: 'task', thingId: idFrom('task') }),

@@ -1,5 +1,6 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { namedThingCards, savedThingCards, type ThingCardKind } from '../noteCardKinds'
 import { thingState } from './thingState'
 
@@ -16,10 +17,14 @@ export function noteThings(
 ): NoteThing[] {
   const savedById = new Map(saved.map((thing) => [thing.thingId, thing]))
   const things: NoteThing[] = []
+  const shown = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
     // What was removed and then linked by hand is shown as a saved thing.
     if (thingState(one, thing !== null) === null) continue
+    // The note can name one thing several times.
+    if (one.thingId && shown.has(one.thingId)) continue
+    if (one.thingId) shown.add(one.thingId)
     if (thing) savedById.delete(thing.thingId)
     if (thing && isOnSourceCard(thing)) continue
     const cardKind = cardKindOf(one, thing)

@@ -11,6 +11,7 @@ import {
   removeNamedThing,
   saveNamedThingAsNote,
   undoNamedThingChange,
+  undoRemoveNamedThing,
 } from '@fendles/client/writes/things/namedThings'
 import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -78,7 +79,7 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
     if (named) {
       await changeWithUndo({
         change: () => client.write(removeNamedThing, named.id),
-        undo: (change) => client.write(undoNamedThingChange, change),
+        undo: (change) => client.write(undoRemoveNamedThing, change),
         ...wording,
       })
     } else {
