@@ -72,6 +72,8 @@ export type NoteSessionOptions = Pick<
   noteId: NoteId
   api: NoteTextApi
   deviceId: string
+  /** How often in a row the server answered, and yet took no words of a note. Outlives the session. */
+  vainTries: Map<NoteId, number>
   /** Hears that operations which waited for the words may go now. */
   onTextSent(): void
 }
@@ -80,6 +82,9 @@ export type NoteSessionOptions = Pick<
 const STORED = Symbol('stored')
 
 const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
+
+/** Some 15 seconds: a server that starts anew, or hasn't heard of the note yet, takes less. */
+const MOST_VAIN_TRIES = 5
 
 // Typing is to be on the device within half a second.
 const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
@@ -94,7 +99,8 @@ class NotYetError extends Error {
  * server gets them and gives what others wrote.
  */
 export function createNoteSession(options: NoteSessionOptions) {
-  const { noteId, db, userId, network, signal, api, deviceId, onError, onTextSent } = options
+  const { noteId, db, userId, network, signal, api, deviceId, vainTries } = options
+  const { onError, onTextSent } = options
   let state: NoteSessionState = { kind: 'loading' }
   let isOver = false
 
@@ -224,13 +230,23 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
       else await takeNo({ code: outcome.kind, message: NOT_LINED_UP })
+      vainTries.delete(noteId)
     } catch (error) {
       happen({ type: 'askingFailed' })
+      const isAnswered = !(error instanceof TypeError) && !signal.aborted
+      if (isAnswered) await countVainTry()
       const isExpected = error instanceof TypeError || error instanceof NotYetError
       const isNew = !isExpected && !signal.aborted && !sender.isFailing()
       if (isNew) onError('sending the words of a note', error)
       throw error
     }
+  }
+
+  /** Until all that waits has left, the sync engine puts no news from others on this device. */
+  async function countVainTry(): Promise<void> {
+    const tries = (vainTries.get(noteId) ?? 0) + 1
+    vainTries.set(noteId, tries)
+    if (tries >= MOST_VAIN_TRIES) await letTasksGo()
   }
 
   /** Null for a note that was deleted here just now. */

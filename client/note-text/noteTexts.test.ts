@@ -225,6 +225,26 @@ test.each([
   expect(contents.map(({ content }) => content)).toEqual(left)
 })
 
+test('the tasks of words that can’t go leave without them, as all news wait for that', async () => {
+  const holds = async () =>
+    (await db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'note-edit-dependency:*'`))
+      .length
+  refusal = { kind: 'refused', code: 'not_found', message: 'Not here.' }
+  const note = await open()
+  write(note, '- [ ] Tea\n')
+  await note.flushLocal()
+  expect(await holds()).toBeGreaterThan(0)
+  note.close()
+  await expect
+    .poll(() => {
+      // Else it would rest between its tries.
+      setOnline(true)
+      return holds()
+    })
+    .toBe(0)
+  expect(await unsent()).toBe(1)
+})
+
 test('a note that the server would not give is asked for again when the person retries', async () => {
   await db.execute(Sql`DELETE FROM note_text_docs`)
   refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }

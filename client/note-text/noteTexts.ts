@@ -67,6 +67,7 @@ export function createNoteTexts(
   const sessions = new Map<string, { note: NoteSession; users: number }>()
   /** Closed notes that can't go, and with how many updates. With more of them they are tried again. */
   const stuck = new Map<string, number>()
+  const vainTries = new Map<NoteId, number>()
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
   const accessFollower = createPacedWork(followAccess, SEND_PACE)
   let stops: (() => void)[] = []
@@ -77,7 +78,7 @@ export function createNoteTexts(
       held.users++
       return held.note
     }
-    const note = createNoteSession({ ...session, noteId, api, deviceId })
+    const note = createNoteSession({ ...session, noteId, api, deviceId, vainTries })
     sessions.set(noteId, { note, users: 1 })
     return note
   }
