@@ -108,7 +108,7 @@ function badgeOf(facts: NoteTextFacts): Badge | null {
 }
 
 function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
-  const { isClosed, isOnline, refusal, accessEnd } = facts
+  const { phase, isClosed, isOnline, refusal, accessEnd } = facts
   switch (badge) {
     case 'cannot_open':
       return isClosed
@@ -123,7 +123,10 @@ function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
     case 'not_taken':
       return refusal
     case 'getting_ready':
-      return isOnline ? null : 'This note can be changed once you are online.'
+      // What is here already opens in a moment, and needs no network.
+      return isOnline || phase === 'loading'
+        ? null
+        : 'This note can be changed once you are online.'
     default:
       return null
   }
