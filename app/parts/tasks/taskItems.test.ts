@@ -23,6 +23,13 @@ test('a fold shows its tasks once it is unfolded', () => {
   expect(kinds(['done'])).toEqual(['words', 'fold', 'row', 'link'])
 })
 
+test('what is overdue is moved with the late lines that stand under their tasks', () => {
+  const trip = taskRow(idFrom('trip'), { dueOn: '2026-03-09' })
+  const socks = taskRow(idFrom('socks'), { dueOn: '2026-03-10', parentTaskId: trip.id })
+  const [head] = todayItems([trip, socks], [], [])
+  expect(head).toMatchObject({ kind: 'head', tasks: [{ id: 'trip' }, { id: 'socks' }] })
+})
+
 test('tasks of one day without a time can change places', () => {
   const due = (id: string, dueOn: string, dueTime: string | null = null) =>
     taskRow(idFrom(id), { dueOn, dueTime })

@@ -11,7 +11,7 @@ import type {
   TaskCard,
   TaskList,
 } from '@fendles/core/tasks/lists/taskList'
-import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import type { Subtask, TaskRow } from '@fendles/core/tasks/taskRow'
 
 type Part =
   | { kind: 'row'; key: string; card: string; entry: CardRow }
@@ -20,9 +20,11 @@ type Part =
   | { kind: 'fold'; key: string; id: string; label: string; count: number; isOpen: boolean }
   | { kind: 'link'; key: string; id: string; label: string }
 
+type ShownTask = TaskRow | Subtask
+
 /** One line of a long list. Those of a card stand on one surface. */
 export type TaskItem =
-  | { kind: 'head'; key: string; head: CardHead; tasks: readonly TaskRow[] }
+  | { kind: 'head'; key: string; head: CardHead; tasks: readonly ShownTask[] }
   | (Part & { isFirst: boolean; isLast: boolean })
 
 type Shown = Omit<CardDays, 'cardDay'> & {
@@ -36,7 +38,11 @@ export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): Tas
     const last = parts.length - 1
     const lines = parts.map((part, at) => ({ ...part, isFirst: at === 0, isLast: at === last }))
     if (card.head === null || last < 0) return lines
-    const tasks = card.entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.task : []))
+    const tasks = card.entries.flatMap((entry) =>
+      entry.kind === 'row'
+        ? [entry.row.task, ...entry.shownLines.map(({ subtask }) => subtask)]
+        : [],
+    )
     return [{ kind: 'head', key: `head:${card.key}`, head: card.head, tasks }, ...lines]
   })
 }

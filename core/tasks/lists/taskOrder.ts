@@ -60,7 +60,11 @@ export function byOrderInNote(a: TaskRow, b: TaskRow): number {
   return (a.anchorStart ?? 0) - (b.anchorStart ?? 0) || compareTexts(a.id, b.id)
 }
 
-/** A subtask's `sortKey` is its place in its checklist, not in the lists. */
-function listKey({ listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
+/**
+ * A task with a time stands by that, also if it was sorted by hand before. A subtask's `sortKey` is
+ * its place in its checklist, not in the lists.
+ */
+function listKey({ dueTime, listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
+  if (dueTime !== null) return null
   return listSortKey ?? (parentTaskId === null ? sortKey : null)
 }

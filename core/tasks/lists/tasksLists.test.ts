@@ -36,7 +36,10 @@ test('upcoming tasks have a card for each near day, then one for each month', ()
   const { upcoming } = listsOf([
     taskRow('timed', due('2026-12-10', { dueTime: '09:00' })),
     taskRow('untimed', due('2026-12-10')),
-    taskRow('by hand', due('2026-12-10', { dueTime: '10:00', listSortKey: 'manual:0000000000' })),
+    taskRow(
+      'once first',
+      due('2026-12-10', { dueTime: '10:00', listSortKey: 'manual:0000000000' }),
+    ),
     taskRow('friday', due('2026-12-11')),
     taskRow('later', due('2026-12-20', { dueTime: '08:00' })),
     taskRow('in a week', due('2026-12-16', { createdAt: '2026-10-02T10:00:00Z' })),
@@ -44,7 +47,7 @@ test('upcoming tasks have a card for each near day, then one for each month', ()
     taskRow('next year', due('2027-01-02')),
   ])
   expect(outline(upcoming)).toEqual([
-    ['Tomorrow, Thursday 10 December', 'by hand 10am', 'untimed', 'timed 9am'],
+    ['Tomorrow, Thursday 10 December', 'untimed', 'timed 9am', 'once first 10am'],
     ['Friday, 11 December', 'friday'],
     ['Later this month', 'older Wed 16', 'in a week Wed 16', 'later Sun 20 · 8am'],
     ['January 2027', 'next year Sat 2'],
