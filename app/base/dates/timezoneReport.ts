@@ -55,7 +55,8 @@ function isCheckDue(
   if (reason === 'launch' || stored.checkedAt === null) return true
   const hasMoved = isValidZoneName(zone) && zone !== stored.timezone
   const elapsed = now.getTime() - Date.parse(stored.checkedAt)
-  return Number.isNaN(elapsed) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
+  // Below zero, the clock was ahead when it checked.
+  return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
 }
 
 /** What the server has accepted, or null when there was nothing to tell or it couldn't be told. */

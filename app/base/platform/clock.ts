@@ -3,6 +3,8 @@ import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
 /** The longest delay that a timer takes; a longer one fires at once. */
 export const MAX_TIMER_DELAY_MS = 2 ** 31 - 1
 
+const MOST_EARLY_MS = 1000
+
 /** Milliseconds since 1970. */
 export function clockNow(): number {
   return Date.now()
@@ -27,8 +29,12 @@ export function waitForChange(change: number, onNow: (now: number) => void): () 
   const delay = change - clockNow()
   const isReachable = delay <= MAX_TIMER_DELAY_MS
   const timer = setTimeout(
-    // A timer may fire a little early, and the words must change all the same.
-    () => onNow(isReachable ? Math.max(clockNow(), change) : clockNow()),
+    () => {
+      const now = clockNow()
+      // A timer may fire a little early, and the words must change all the same. Where more is
+      // missing, somebody has set the clock back.
+      onNow(Math.abs(change - now) < MOST_EARLY_MS ? Math.max(now, change) : now)
+    },
     isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,
   )
   return () => clearTimeout(timer)

@@ -21,7 +21,7 @@ export type Piece = Phrase & ({ days: NamedDays; clock?: undefined } | { clock: 
 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
-  'today|tonight|tonite|tom+or+ow|tmrw|tmr|tmw|2moro|yesterday|day|eod|eom|end|start|beginning',
+  'new|christmas|xmas|today|tonight|tonite|tom+or+ow|tmrw|tmr|tmw|2moro|yesterday|day|eod|eom|end|start|beginning',
   'the|this|next|last|past|previous|prev|in|within|at|from|between',
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',

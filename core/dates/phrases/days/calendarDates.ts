@@ -32,6 +32,14 @@ const NUMBERED = [
   'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
 ].join('|')
 
+/** Days that have a name and always the same date. "New Year" and "Christmas" alone are more than one day. */
+const FEASTS: [words: string, month: number, date: string][] = [
+  ["new years?(?:['’]s?)? eve", 12, '31'],
+  ["new years?(?:['’]s?)? day", 1, '1'],
+  ['(?:christmas|xmas) eve', 12, '24'],
+  ['(?:christmas|xmas) day', 12, '25'],
+]
+
 /** Dates with the number of their day. A longer reading stands before what it begins with. */
 export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
@@ -49,6 +57,14 @@ export const CALENDAR_DATES: DayReading[] = [
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', namedMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
+  // Without its last full stop it's a clock time as well: "until 11.10".
+  [`${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d))`, namedMonth],
+  ...FEASTS.map(
+    ([words, monthNumber, date]): DayReading => [
+      words,
+      (_, today, habits) => dayOf({ month: monthNumber, date }, today, habits),
+    ],
+  ),
 
   [`(?<=\\b(?:${NUMBERED})\\.?:? )${SLASH}`, () => null],
   // "Photos uploaded (9/12)" tells how far something is.

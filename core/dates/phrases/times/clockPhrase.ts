@@ -33,6 +33,10 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
     wordPattern(`at (?<hour>${NUMBERS.join('|')})(?! of\\b)`),
     ({ hour }) => ({ ...roughly(hourOf(hour) * 60), needs: 'no noun' }),
   ],
+  [
+    wordPattern('(?:at|@) ?(?<hour>2[0-3]|[01]?\\d) ?h(?<minute>[0-5]\\d)?'),
+    ({ hour, minute = 0 }) => exactly(Number(hour) * 60 + Number(minute)),
+  ],
   [wordPattern('eod|end of day'), () => exactly(17 * 60)],
   [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
   [
