@@ -2,11 +2,13 @@ import { spanOfEvent } from '@fendles/app/base/dates/eventSpan'
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { DEFAULT_START_MINUTE, timedSpan } from '@fendles/app/base/dates/whenSpan'
 import { pageLineWording, spokenSpan } from '@fendles/app/base/dates/whenWording'
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
 import { useEventDetails } from '@fendles/app/parts/events/eventDetails'
 import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { EventWhenSheet } from '@fendles/app/parts/events/when/EventWhenSheet'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
@@ -14,6 +16,7 @@ import { useThing } from '@fendles/app/parts/things/useThing'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { MoveEventSheet } from '../MoveEventSheet'
@@ -24,7 +27,7 @@ import { EventNotes } from './EventNotes'
 import { eventExtras } from './eventExtras'
 import { useEventPageActions } from './eventPageActions'
 
-type Sheet = 'rename' | 'day' | 'time' | 'move' | 'fendle'
+type Sheet = 'rename' | 'day' | 'time' | 'move' | 'place' | 'fendle'
 
 type Props = {
   event: EventOnPage
@@ -51,6 +54,17 @@ export function EventDocument({ event, page: named }: Props) {
       void act(...chosen)
     }
   const isReadOnly = event.from?.readOnly === true
+  const { placeId, placeName } = event
+  const openPlace = placeId ? () => openThing({ thingId: placeId, kind: 'place' }) : undefined
+  const choosePlace = () => setSheet('place')
+  /** Where it has one, a press may mean to look at it or to change it. */
+  const askAboutPlace = () =>
+    showActionMenu([
+      ...(openPlace ? [{ label: `Open ${placeName}`, run: openPlace }] : []),
+      { label: 'Another place', run: choosePlace },
+      { label: 'No place', run: () => actions.changePlace(null) },
+    ])
+  const changePlace = placeId || details.venueName ? askAboutPlace : choosePlace
   const when = spanOfEvent(event, zone)
 
   const changes = [
@@ -82,6 +96,7 @@ export function EventDocument({ event, page: named }: Props) {
         event={event}
         state={page.thing.state}
         when={when ? pageLineWording(when.span, today, when.openEnded) : 'No date yet'}
+        repeats={event.repeat !== null}
         spokenWhen={when ? spokenSpan(when.span, today, when.openEnded) : 'No date yet'}
         onRename={isReadOnly ? undefined : () => setSheet('rename')}
       />
@@ -91,6 +106,7 @@ export function EventDocument({ event, page: named }: Props) {
         today={today}
         venueName={details.venueName}
         onChange={isReadOnly ? undefined : setSheet}
+        onPlace={isReadOnly ? openPlace : changePlace}
         onChangeFendle={() => setSheet('fendle')}
       />
       <EventExtrasBand extras={eventExtras(details)} />
@@ -112,6 +128,11 @@ export function EventDocument({ event, page: named }: Props) {
       <MoveEventSheet
         event={sheet === 'move' && isDated(event) ? event : null}
         onPick={closing(actions.move)}
+        onClose={close}
+      />
+      <PlacePicker
+        visible={sheet === 'place'}
+        onPick={closing(actions.changePlace)}
         onClose={close}
       />
       <FendlePickerSheet

@@ -1,6 +1,5 @@
 import type { EventSpan } from '@fendles/app/base/dates/eventSpan'
 import { dayRowValue, timeRowWording } from '@fendles/app/base/dates/whenWording'
-import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
 import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { FactRow } from './FactRow'
@@ -14,12 +13,15 @@ type Props = {
   venueName: string | null
   /** Left out where nobody can change them. */
   onChange?(field: 'day' | 'time'): void
+  /** Also left out where there is neither a place nor anybody who can add one. */
+  onPlace?(): void
   onChangeFendle(): void
 }
 
 /** Day, time, place and fendle of an event, which a tap changes. */
-export function EventFacts({ event, when, today, venueName, onChange, onChangeFendle }: Props) {
-  const { placeId, placeName, fendle } = event
+export function EventFacts(props: Props) {
+  const { event, when, today, venueName, onChange, onPlace, onChangeFendle } = props
+  const { placeName, fendle } = event
   const changing = (field: 'day' | 'time') => onChange && (() => onChange(field))
   return (
     <DocumentBand testID="event-facts">
@@ -42,21 +44,20 @@ export function EventFacts({ event, when, today, venueName, onChange, onChangeFe
       {!when && onChange && (
         <FactRow label="Add a date" isOffer onPress={changing('day')} testID="event-add-date" />
       )}
-      {placeId && placeName && (
-        <FactRow
-          label="Place"
-          value={placeName}
-          onPress={() => openThing({ thingId: placeId, kind: 'place' })}
-          testID="event-place"
-        />
+      {placeName && (
+        <FactRow label="Place" value={placeName} onPress={onPlace} testID="event-place" />
       )}
       {!placeName && venueName && (
         <FactRow
           label="Place"
           value={venueName}
           spokenLabel={`Venue, ${venueName}`}
+          onPress={onPlace}
           testID="event-venue"
         />
+      )}
+      {!placeName && !venueName && onPlace && (
+        <FactRow label="Add a place" isOffer onPress={onPlace} testID="event-add-place" />
       )}
       <FactRow
         label="Fendle"

@@ -14,12 +14,13 @@ type Props = {
   state: string | null
   when: string
   spokenWhen: string
+  repeats: boolean
   /** Left out where nobody can. */
   onRename?(): void
 }
 
 /** What an event is called, when it is, and from which calendar it comes. */
-export function EventHead({ event, state, when, spokenWhen, onRename }: Props) {
+export function EventHead({ event, state, when, spokenWhen, repeats, onRename }: Props) {
   const { secondary } = useTheme().color
   return (
     <>
@@ -28,11 +29,11 @@ export function EventHead({ event, state, when, spokenWhen, onRename }: Props) {
       <AppText
         type="callout"
         color={secondary}
-        aria-label={spokenWhen}
+        aria-label={repeats ? `${spokenWhen}, repeats` : spokenWhen}
         style={[documentStyles.margins, styles.when]}
         testID="event-when-line"
       >
-        {when}
+        {factLine([when, repeats && 'repeats'])}
       </AppText>
       {event.from && <SourceLine from={event.from} colour={event.colour} />}
     </>

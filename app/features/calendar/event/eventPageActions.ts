@@ -18,7 +18,7 @@ import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOffere
 import { ensureDate } from '@fendles/client/writes/events/seriesDates'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { timesOf } from '@fendles/core/events/eventTimes'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 
 /** What a person does on the page of an event. `venueName`: where it is held, in words. */
@@ -62,6 +62,15 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       const added = fendleId === null ? [] : [named(fendleId).name]
       const did = fendleChangeWording(added, fendle ? [fendle.name] : [])
       await change({ event, changes: { fendleId }, did })
+    },
+
+    async changePlace(placeId: ThingId | null): Promise<void> {
+      const changes = placeId === null ? { placeId, location: null } : { placeId }
+      await change({
+        event,
+        changes,
+        did: receipt({ did: placeId ? 'Place set' : 'Place removed' }),
+      })
     },
 
     /** Of a date that repeats, the copy is a single event. */

@@ -13,7 +13,7 @@ import {
   withDay,
   withMinute,
 } from '@fendles/app/base/dates/whenSheet'
-import { isWholeDay, setWholeDay, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
+import { isWholeDay, sameSpan, setWholeDay, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
 import { clockTime, minuteOfClock } from '@fendles/core/dates/dayMinutes'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { AppText, SheetShell } from '@fendles/design'
@@ -52,12 +52,16 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
   const [span, setSpan] = useState(first)
+  /** The time that the day had before it was made a whole one. */
+  const [before, setBefore] = useState<{ timed: WhenSpan; whole: WhenSpan } | null>(null)
   const [open, setOpen] = useState(() => openingField(first, focus))
   const fields = fieldsOf(span)
   const line = { span, today, open, onOpen: setOpen }
 
   function makeWhole(whole: boolean): void {
-    const next = setWholeDay(span, whole)
+    const isAsMade = !whole && before && sameSpan(before.whole, span)
+    const next = isAsMade ? before.timed : setWholeDay(span, whole)
+    if (whole) setBefore({ timed: span, whole: next })
     setSpan(next)
     if (!fieldStillThere(next, open)) setOpen('startDay')
   }

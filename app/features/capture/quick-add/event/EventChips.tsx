@@ -4,13 +4,11 @@ import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
 import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
-import { PlaceChoiceSheet } from '@fendles/app/parts/places/PlaceChoiceSheet'
-import { PlaceSearchSheet } from '@fendles/app/parts/places/search/PlaceSearchSheet'
+import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { CalendarIcon, FendlesIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
-import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -36,7 +34,7 @@ type Props = {
   onChange(draft: EventDraft): void
 }
 
-type Sheet = 'when' | 'fendle' | 'calendar' | 'place' | 'lookUp'
+type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 
 /** When a new event is, on which fendle and where. */
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
@@ -50,7 +48,6 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
     close()
     onChange({ ...draft, ...part })
   }
-  const pickPlace = (placeId: ThingId) => pick({ placeId })
   return (
     <>
       <BoxChip
@@ -105,20 +102,9 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
         }}
         onClose={close}
       />
-      <PlaceChoiceSheet
+      <PlacePicker
         visible={sheet === 'place'}
-        onPick={pickPlace}
-        onLookUp={() => {
-          close()
-          afterSheetDismissed(() => setSheet('lookUp'))
-        }}
-        onClose={close}
-      />
-      <PlaceSearchSheet
-        visible={sheet === 'lookUp'}
-        title="Find a place"
-        onSaved={pickPlace}
-        onOpen={pickPlace}
+        onPick={(placeId) => pick({ placeId })}
         onClose={close}
       />
     </>

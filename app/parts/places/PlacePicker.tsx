@@ -1,0 +1,36 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useState } from 'react'
+import { PlaceChoiceSheet } from './PlaceChoiceSheet'
+import { PlaceSearchSheet } from './search/PlaceSearchSheet'
+
+type Props = { visible: boolean; onPick(placeId: ThingId): void; onClose(): void }
+
+/** In which the person says where something is: at a saved place, or at one that they find and save. */
+export function PlacePicker({ visible, onPick, onClose }: Props) {
+  const [isLookingUp, setLookingUp] = useState(false)
+  const pick = (placeId: ThingId) => {
+    setLookingUp(false)
+    onPick(placeId)
+  }
+  return (
+    <>
+      <PlaceChoiceSheet
+        visible={visible}
+        onPick={pick}
+        onLookUp={() => {
+          onClose()
+          afterSheetDismissed(() => setLookingUp(true))
+        }}
+        onClose={onClose}
+      />
+      <PlaceSearchSheet
+        visible={isLookingUp}
+        title="Find a place"
+        onSaved={pick}
+        onOpen={pick}
+        onClose={() => setLookingUp(false)}
+      />
+    </>
+  )
+}
