@@ -51,7 +51,7 @@ export default defineConfig({
         test: {
           // How long the server keeps others waiting: at the end and few at a time, as a crowded machine slows it.
           name: 'speed',
-          include: ['server/**/*.speed.test.ts'],
+          include: ['{core,server}/**/*.speed.test.ts'],
           sequence: { groupOrder: 2 },
           maxWorkers: 4,
           ...PATIENT,

@@ -66,8 +66,10 @@ export function withFileNames(words: string): string {
 
 /** The words without a file, and without the line that held nothing else. */
 export function withoutFile(words: string, id: string): string {
+  if (!hasFile(words, id)) return words
+  const link = fileLink(id)
   const lines = words.split('\n').flatMap((line) => {
-    if (!hasFile(line, id)) return [line]
+    if (!line.includes(link)) return [line]
     const rest = replaceFiles(line, (file) => (file.id === id ? '' : file.written))
     return rest.trim() === '' ? [] : [rest]
   })

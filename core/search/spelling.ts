@@ -9,6 +9,9 @@ export function mostWrongLetters(word: string): number {
   return word.length < 7 ? 1 : 2
 }
 
+/** Beyond it there is nothing to mistype, and comparing takes the square of the length. */
+const LONGEST_WORD = 100
+
 /** The known word that was most likely meant; null where none is like it. */
 export function correctedWord(typed: string, known: readonly KnownWord[]): string | null {
   const most = mostWrongLetters(typed)
@@ -24,7 +27,7 @@ export function correctedWord(typed: string, known: readonly KnownWord[]): strin
  * further than one more than `most`.
  */
 function wrongLetters(typed: string, meant: string, most: number): number {
-  if (Math.abs(typed.length - meant.length) > most) return most + 1
+  if (typed.length > LONGEST_WORD || Math.abs(typed.length - meant.length) > most) return most + 1
   let beforeLast: number[] = []
   let last = Array.from({ length: meant.length + 1 }, (_, index) => index)
   for (let row = 1; row <= typed.length; row++) {

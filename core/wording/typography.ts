@@ -1,6 +1,8 @@
+// The look-behinds keep long runs of signs from being tried from each of them.
+
 /** A status line has no full stop at its end. */
 export function asLine(text: string): string {
-  return asSentence(text).replace(/\.+$/, '')
+  return asSentence(text).replace(/(?<!\.)\.+$/, '')
 }
 
 /** One way of writing for every text that the app puts together from parts. */
@@ -14,7 +16,7 @@ export function asSentence(text: string): string {
 }
 
 export function asQuestion(text: string): string {
-  return `${asSentence(text).replace(/[.!?]+$/, '')}?`
+  return `${asSentence(text).replace(/(?<![.!?])[.!?]+$/, '')}?`
 }
 
 /** Parts a line from what still holds. */

@@ -15,7 +15,7 @@ const LEXER_OPTIONS = { gfm: true, breaks: true } as const
 
 const MAX_NESTING = 64
 /** The lexer starts anew at every one of these characters in a row. */
-const LONG_RUNS = [' ', '*', '_', '~'].map((character) => character.repeat(400))
+const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
 /**
  * The tokens of paragraphs lexed before: while someone types in a long note, only the paragraph
