@@ -5,18 +5,26 @@ import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import type { Foods } from './foods'
 
 const MOST = 30
+/** Nobody types a longer name. */
+const LONGEST_QUERY = 200
 
 /**
  * Foods with all these words, or their beginnings, in their names. First comes what an ingredient called
  * so is taken for ("courgettes", "large eggs"), then those that begin with the words.
  */
-export function searchFoods({ all, byName }: Foods, query: string): FoodRecord[] {
-  const wanted = wordsOf(query)
+export function searchFoods({ all, byName }: Foods, written: string): FoodRecord[] {
+  const query = written.slice(0, LONGEST_QUERY)
+  const wanted = [...new Set(wordsOf(query))]
   if (wanted.length === 0) return []
   const found = all.flatMap((food) => {
     const words = wordsOf(food.name)
-    const places = wanted.map((start) => words.findIndex((word) => isMeant(word, start)))
-    return places.includes(-1) ? [] : { food, place: Math.min(...places) }
+    let place = words.length
+    for (const start of wanted) {
+      const at = words.findIndex((word) => isMeant(word, start))
+      if (at < 0) return []
+      place = Math.min(place, at)
+    }
+    return { food, place }
   })
   const named = namedBy(query, byName)?.named
   const foods = found.toSorted((a, b) => a.place - b.place).map(({ food }) => food)
