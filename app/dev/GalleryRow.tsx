@@ -1,5 +1,5 @@
 import { SlidersIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../parts/settings/rows/SettingsRowProps'
 
@@ -12,7 +12,7 @@ export function GalleryRow({ last }: SettingsRowProps) {
       title="Gallery"
       fact="Design and developers’ pages"
       last={last}
-      onPress={() => router.push('/dev/gallery')}
+      onPress={() => openPage('/dev/gallery')}
     />
   )
 }

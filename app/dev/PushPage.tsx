@@ -3,9 +3,10 @@ import { Card } from '@fendles/design/cards/Card'
 import { Ground } from '@fendles/design/Ground'
 import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
 import { ThemeProvider, useTheme } from '@fendles/design/theme/useTheme'
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { leaveScreen } from '../base/frame/navigation/leaveScreen'
 
 const CARDS = Array.from({ length: 12 }, (_, index) => index + 1)
 
@@ -25,7 +26,6 @@ export function PushPage() {
 }
 
 function Cards({ ownGround }: { ownGround: boolean }) {
-  const router = useRouter()
   const insets = useSafeAreaInsets()
   const { tertiary } = useTheme().color
   const line = ownGround
@@ -34,7 +34,11 @@ function Cards({ ownGround }: { ownGround: boolean }) {
   return (
     <ScrollView contentContainerStyle={[styles.column, { paddingTop: insets.top + 8 }]}>
       <View style={styles.header}>
-        <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={router.back} />
+        <HeaderControl
+          glyph={CaretLeftIcon}
+          label="Back"
+          onPress={() => leaveScreen('/dev/gallery')}
+        />
         <AppText type="largeTitle" role="heading">
           {ownGround ? 'Own canvas' : 'Root canvas'}
         </AppText>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useMakeWay } from '../layers/makeWay'
 import { PlainPressable } from '../motion/PlainPressable'
 import { AppSheet } from '../sheets/AppSheet'
 import { SheetShell } from '../sheets/SheetShell'
@@ -20,6 +21,7 @@ export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
   const { color } = useTheme()
   const [answer, setAnswer] = useState<number | null>(null)
+  useMakeWay(answer === null, () => setAnswer(cancelButtonIndex))
   return (
     <AppSheet
       visible={answer === null}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   useAnimatedStyle,
@@ -9,6 +9,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
+import { useScreenInFront } from '../layers/screenInFront'
 import { useBack } from '../layers/useBack'
 import { duration, snappy } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
@@ -68,6 +69,12 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
   }
 
   useBack(true, () => leave())
+
+  const isInFront = useScreenInFront()
+  const goAtOnce = useEffectEvent(onGone)
+  useEffect(() => {
+    if (!isInFront) goAtOnce()
+  }, [isInFront])
 
   const dimming = useAnimatedStyle(() => ({ opacity: shown.get() }))
   const moving = useAnimatedStyle(() => ({

@@ -1,4 +1,5 @@
 import { answerBack } from '../layers/browserBack'
+import { willMakeWay } from '../layers/makeWay'
 import { type Palette, palettes } from '../palettes'
 import { radius, space } from '../tokens'
 import { textStyle } from '../type/typeScale'
@@ -23,6 +24,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
   })
   const close = () => {
     endAnswer()
+    stay()
     dialog.close()
     dialog.remove()
   }
@@ -55,6 +57,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
   if (message) dialog.append(textLine(message, 'callout'))
   dialog.append(row)
   const endAnswer = answerBack(dismiss)
+  const stay = willMakeWay(dismiss)
   document.body.append(dialog)
   dialog.showModal()
 }

@@ -2,6 +2,7 @@ import { BottomSheetModal } from '@gorhom/bottom-sheet'
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { Platform, StatusBar, StyleSheet, useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ScreenInFrontContext } from '../layers/screenInFront'
 import { sheetAnimation } from '../motion/motion'
 import { CarriedTheme, useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
@@ -13,6 +14,7 @@ import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
 import { sheetLayer, sheetMaxHeight, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
 import { useSheetFrame } from './useSheetFrame'
 import { useSheetPresentation } from './useSheetPresentation'
+import { useStepAside } from './useStepAside'
 
 type Props = {
   visible: boolean
@@ -73,13 +75,15 @@ export function AppSheet({
     answers.current = { layer, onClose, onDismissed }
   })
   const { sheet, fade, snapIndex, isDismissing, settleGone } = useSheetPresentation(visible)
-  useOpenSheet(visible)
+  const { isAside, aside } = useStepAside(visible)
+  useOpenSheet(visible && !isAside)
   const frame = useSheetFrame({
     answers,
     fade,
     backdropOpacity,
     backdropLabel: backdropAccessibilityLabel,
     titleId,
+    aside,
   })
   const swipeBlocks = sheetSwipeBlocks({
     visible,
@@ -142,13 +146,15 @@ export function AppSheet({
       <CarriedTheme theme={theme}>
         <SheetHostProvider titleId={titleId}>
           <SheetOpenContext value={layer.open}>
-            <SheetBody
-              fitsContent={snapPoints === undefined}
-              grabber={draggable && !hideHandle}
-              reachable={layer.bodyReachable}
-            >
-              {children}
-            </SheetBody>
+            <ScreenInFrontContext value={!isAside}>
+              <SheetBody
+                fitsContent={snapPoints === undefined}
+                grabber={draggable && !hideHandle}
+                reachable={layer.bodyReachable}
+              >
+                {children}
+              </SheetBody>
+            </ScreenInFrontContext>
             {notice && <SheetNotice notice={notice} />}
           </SheetOpenContext>
         </SheetHostProvider>

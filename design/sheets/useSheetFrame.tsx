@@ -4,6 +4,7 @@ import type { SharedValue } from 'react-native-reanimated'
 import { SheetBackdrop } from './SheetBackdrop'
 import { SheetModalContainer } from './SheetModalContainer'
 import { type SheetLayer, sheetBackAnswer } from './sheetRules'
+import type { Aside } from './useStepAside'
 
 /** What a sheet answers now, for those that keep hold of it longer than one drawing. */
 type SheetAnswers = RefObject<{ layer: SheetLayer; onClose(): void }>
@@ -14,6 +15,7 @@ type Options = {
   backdropOpacity: number
   backdropLabel: string
   titleId: string
+  aside: Aside
 }
 
 /**
@@ -21,7 +23,7 @@ type Options = {
  * they are made once.
  */
 export function useSheetFrame(options: Options) {
-  const { answers, fade, backdropOpacity, backdropLabel, titleId } = options
+  const { answers, fade, backdropOpacity, backdropLabel, titleId, aside } = options
   const [frame] = useState(() => {
     const pressBackdrop = () => {
       const { layer, onClose } = answers.current
@@ -35,7 +37,7 @@ export function useSheetFrame(options: Options) {
     }
     return {
       container: ({ children }: { children?: ReactNode }) => (
-        <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId}>
+        <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId} aside={aside}>
           {children}
         </SheetModalContainer>
       ),

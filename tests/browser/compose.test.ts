@@ -180,6 +180,23 @@ test('letters typed before the editor has loaded are in the note', async () => {
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })
 
+test('letters typed while the editor takes over keep their order', async () => {
+  const device = await openHome('paul')
+  const words = 'Buy plums and pears for the cake on Saturday, and call Anna about the tent.'
+  for (const _ of [1, 2, 3]) {
+    await visit(device, '/')
+    await tapNewNote(device)
+    await device.keyboard.type(words, { delay: 20 })
+    await expect.poll(() => noteTextOf(device).innerText()).toBe(words)
+    await device.getByTestId('composer-discard').tap()
+    await device
+      .getByRole('dialog', { name: 'Discard this note?' })
+      .getByText('Discard', { exact: true })
+      .tap()
+    await device.getByTestId('new-note').waitFor({ state: 'detached' })
+  }
+})
+
 test('the browser’s Back closes the sheet alone, and the next tap is for the screen', async () => {
   const device = await openHome('vera')
   // Chromium forgets a step of its history that is made in the moment in which a frame comes in.

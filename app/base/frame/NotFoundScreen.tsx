@@ -1,14 +1,13 @@
-import { useRouter } from 'expo-router'
 import { GateView } from './GateView'
+import { openHome } from './navigation/openTab'
 
 /** What an address shows that leads nowhere. */
 export function NotFoundScreen() {
-  const router = useRouter()
   return (
     <GateView
       headline="That page is gone."
       line="The link you followed points at a screen this app no longer has. Nothing you saved is affected."
-      actions={[{ label: 'Go to Home', onPress: () => router.replace('/') }]}
+      actions={[{ label: 'Go to Home', onPress: () => openHome() }]}
     />
   )
 }

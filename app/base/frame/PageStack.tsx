@@ -1,6 +1,7 @@
+import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { layersChanged } from '@fendles/design/layers/strayTap'
 import { screenPush } from '@fendles/design/motion/screenPush'
-import { Stack } from 'expo-router'
+import { Stack, useIsFocused } from 'expo-router'
 import { type ReactElement, useEffect } from 'react'
 import { useReducedMotion } from 'react-native-reanimated'
 import { transitionEndListeners } from './navigation/slides'
@@ -36,5 +37,5 @@ function pageErrorLayout({ route, navigation, children }: Page) {
 /** The second of two quick taps on a row doesn't open its page once more. */
 function Arrival({ children }: { children: ReactElement }) {
   useEffect(layersChanged, [])
-  return children
+  return <ScreenInFrontContext value={useIsFocused()}>{children}</ScreenInFrontContext>
 }

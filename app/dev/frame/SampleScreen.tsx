@@ -1,9 +1,9 @@
 import { HeaderControl, ListGroup, Row } from '@fendles/design'
 import { MoreIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { showMessage } from '../../base/frame/appMessage'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 
 const notes = Array.from({ length: 40 }, (_, index) => `Note ${index + 1}`)
@@ -11,7 +11,6 @@ const notes = Array.from({ length: 40 }, (_, index) => `Note ${index + 1}`)
 type Props = { title: string; isPushed?: boolean }
 
 export function SampleScreen({ title, isPushed = false }: Props) {
-  const router = useRouter()
   const [isBroken, setIsBroken] = useState(false)
   if (isBroken) throw new Error('This sample was asked to fail.')
   const offer = { label: 'Undo', onPress: () => {} }
@@ -32,7 +31,7 @@ export function SampleScreen({ title, isPushed = false }: Props) {
       <FrameScroll>
         <ListGroup>
           <Row title="Show a message" onPress={say} />
-          <Row chevron title="Open a page" onPress={() => router.push('/dev/frame-page')} />
+          <Row chevron title="Open a page" onPress={() => openPage('/dev/frame-page')} />
           <Row last title="Fail to draw" onPress={() => setIsBroken(true)} />
         </ListGroup>
         <ListGroup>

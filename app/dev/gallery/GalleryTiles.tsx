@@ -4,8 +4,9 @@ import { onPigment, PIGMENTS } from '@fendles/design/pigments'
 import { layout } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
-import { usePathname, useRouter } from 'expo-router'
+import { usePathname } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { galleryPages } from './galleryPages'
 
 /** At the normal text size. */
@@ -13,7 +14,6 @@ const TILE_MIN_WIDTH = 120
 
 /** The way to every page, each in a pigment of its own. */
 export function GalleryTiles() {
-  const router = useRouter()
   const pathname = usePathname()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
@@ -23,7 +23,7 @@ export function GalleryTiles() {
           <Card
             label={title}
             pigment={PIGMENTS[index % PIGMENTS.length]}
-            onPress={() => router.push({ pathname, params: { page: id } })}
+            onPress={() => openPage({ pathname, params: { page: id } })}
           >
             <AppText type="blockTitle" color={onPigment.title}>
               {title}

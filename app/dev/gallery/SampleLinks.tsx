@@ -1,11 +1,10 @@
 import { ListGroup, Row } from '@fendles/design'
-import { useRouter } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 
 type Props = { names: string[]; pathname: string }
 
 /** Leads to a screen in each of its states. */
 export function SampleLinks({ names, pathname }: Props) {
-  const router = useRouter()
   return (
     <ListGroup>
       {names.map((sample) => (
@@ -14,7 +13,7 @@ export function SampleLinks({ names, pathname }: Props) {
           title={sample}
           chevron
           last={sample === names.at(-1)}
-          onPress={() => router.push({ pathname, params: { sample } })}
+          onPress={() => openPage({ pathname, params: { sample } })}
         />
       ))}
     </ListGroup>

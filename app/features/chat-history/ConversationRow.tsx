@@ -2,7 +2,7 @@ import type { ThreadRow } from '@fendles/core/chat/threadGroups'
 import { formatFeedTime } from '@fendles/core/chat/threadTimes'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
-import { router } from 'expo-router'
+import { replacePage } from '../../base/frame/navigation/openPage'
 import { useClient } from '../../base/library/useClient'
 import { deleteConversation } from '../../parts/chat/conversations/deleteConversation'
 import { RowWithActions } from '../../parts/lists/RowWithActions'
@@ -33,7 +33,7 @@ export function ConversationRow({ conversation, now, zone }: Props) {
         meta={time}
         accessibilityLabel={`${title}, ${time}`}
         // Whoever goes back from there has already chosen here.
-        onPress={() => router.replace({ pathname: '/chat/[threadId]', params: { threadId: id } })}
+        onPress={() => replacePage({ pathname: '/chat/[threadId]', params: { threadId: id } })}
         testID={`conversation-${id}`}
       />
     </RowWithActions>

@@ -1,11 +1,11 @@
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { homeProfile } from '@fendles/design/header/homeProfile'
-import { router } from 'expo-router'
 import { useAuth } from '../../base/account/auth'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useToday } from '../../base/dates/useToday'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openAsk } from '../../base/frame/navigation/openAsk'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
@@ -25,7 +25,7 @@ export function HomeScreen() {
           profile={homeProfile(person && { ...person, email: person.emailAddress })}
           onSearch={() => openSearch()}
           onAsk={() => openAsk()}
-          onOpenSettings={() => router.push('/settings')}
+          onOpenSettings={() => openPage('/settings')}
         />
       }
     >

@@ -2,8 +2,8 @@ import { anyNoteRead } from '@fendles/client/reads/recentNotes'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
-import { router } from 'expo-router'
 import { useState } from 'react'
+import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useNoteWays } from '../../parts/notes/way/useNoteWays'
@@ -38,7 +38,7 @@ function NoRecentNotes() {
   if (!isFetched || !shared.isFetched) return null
   const hasShared = shared.fendles.length + shared.notes.length > 0
   if (saved.length === 0 && hasShared) return <SharedThings title="Shared with you" {...shared} />
-  const write = { label: 'New note', onPress: () => router.push('/capture') }
+  const write = { label: 'New note', onPress: () => openNewNote() }
   return (
     <EmptyState
       glyph={NotesKindIcon}

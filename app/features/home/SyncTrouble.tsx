@@ -1,13 +1,13 @@
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { useSyncStatus } from '../../base/library/useSyncStatus'
 import { Unfolding } from './Unfolding'
 
 /** Why the library isn't in step, with the way to the page that helps. */
 export function SyncTrouble() {
   const status = useSyncStatus()
-  const openSync = () => router.push('/settings/sync')
+  const openSync = () => openPage('/settings/sync')
   return (
     <Unfolding value={status.kind === 'error' ? status.title : null}>
       {(title) => (

@@ -5,9 +5,9 @@ import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { openLink } from '../../base/links/openLink'
 import { takesShortcuts } from '../../base/platform/takesShortcuts'
 import { useOnline } from '../../base/platform/useOnline'
@@ -81,10 +81,10 @@ function OpenImports() {
 
 function openBatch(batch: ImportBatch): void {
   const page = isUnderWay(batch) ? 'progress' : 'preview'
-  router.push({ pathname: `/settings/import/${page}/[batchId]`, params: { batchId: batch.id } })
+  openPage({ pathname: `/settings/import/${page}/[batchId]`, params: { batchId: batch.id } })
 }
 
-const showCode = () => router.push('/settings/import/code')
+const showCode = () => openPage('/settings/import/code')
 
 function CodeButton() {
   return <PrimaryButton label={INTRO_SECONDARY_LABEL} disabled={!useOnline()} onPress={showCode} />

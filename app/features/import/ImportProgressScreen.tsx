@@ -1,8 +1,9 @@
 import { importedNoteToFileRead } from '@fendles/client/reads/importedNotes'
 import type { ImportBatch } from '@fendles/core/wire/imports'
 import { ACTION } from '@fendles/core/wording/action'
-import { router } from 'expo-router'
 import { useEffect } from 'react'
+import { returnToPage } from '../../base/frame/navigation/openPage'
+import { openHome } from '../../base/frame/navigation/openTab'
 import { refreshClient } from '../../base/library/refreshClient'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
@@ -37,7 +38,7 @@ function Progress({ batchId }: { batchId: string }) {
     return (
       <Told
         text={PROGRESS_FAILED_MESSAGE}
-        action={{ label: PROGRESS_FAILED_ACTION, onPress: () => router.replace('/settings') }}
+        action={{ label: PROGRESS_FAILED_ACTION, onPress: () => returnToPage('/settings') }}
       />
     )
   }
@@ -63,10 +64,5 @@ function Done({ batch }: { batch: ImportBatch }) {
     imported: batch.counts.imported,
     isOrganizing: toFile.length > 0,
   })
-  return (
-    <Told
-      text={text}
-      action={{ label: PROGRESS_DONE_ACTION, onPress: () => router.replace('/') }}
-    />
-  )
+  return <Told text={text} action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }} />
 }

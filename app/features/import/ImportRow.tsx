@@ -1,6 +1,6 @@
 import { count } from '@fendles/core/wording/count'
 import { ImportIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { isUnderWay, useOpenImports } from './importReads'
@@ -18,7 +18,7 @@ export function ImportRow({ last }: SettingsRowProps) {
       fact={waiting > 0 ? `${count(waiting, 'note')} to look over` : 'Notes from elsewhere'}
       trailing={batches.some(isUnderWay) ? 'Importing…' : undefined}
       last={last}
-      onPress={() => router.push('/settings/import')}
+      onPress={() => openPage('/settings/import')}
     />
   )
 }

@@ -1,5 +1,5 @@
 import { SparklesIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { useAiConsent } from '../../base/person/aiConsent'
 import { useMe } from '../../base/person/personRecord'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
@@ -16,7 +16,7 @@ export function LibrarianRow({ last }: SettingsRowProps) {
       fact="Keeps your library in order"
       trailing={isAiOff ? 'AI off' : nightsOn === false ? 'Nights off' : undefined}
       last={last}
-      onPress={() => router.push('/settings/librarian')}
+      onPress={() => openPage('/settings/librarian')}
     />
   )
 }

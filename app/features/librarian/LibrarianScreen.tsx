@@ -3,10 +3,10 @@ import { ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
-import { router } from 'expo-router'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { useAiConsent } from '../../base/person/aiConsent'
 import { openAiSettings } from '../../base/person/aiOffMessage'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
@@ -43,7 +43,7 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
               fact="And what it always asks about"
               chevron
               last
-              onPress={() => router.push('/settings/librarian/autonomy')}
+              onPress={() => openPage('/settings/librarian/autonomy')}
             />
           </ListGroup>
         </View>

@@ -1,5 +1,5 @@
 import { PageSourceIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
@@ -12,7 +12,7 @@ export function OlderNotesRow({ last }: SettingsRowProps) {
       title={copy.door}
       fact={copy.doorDetail}
       last={last}
-      onPress={() => router.push('/settings/older-notes')}
+      onPress={() => openPage('/settings/older-notes')}
     />
   )
 }

@@ -1,6 +1,6 @@
 import { ConnectionsIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { type ConnectionState, NEEDS_ATTENTION, needsAttention } from './connectionState'
@@ -18,7 +18,7 @@ export function ConnectionsRow({ last }: SettingsRowProps) {
       trailing={wordingOf(state)}
       trailingColor={needsAttention(state) ? danger : undefined}
       last={last}
-      onPress={() => router.push('/settings/connections')}
+      onPress={() => openPage('/settings/connections')}
     />
   )
 }

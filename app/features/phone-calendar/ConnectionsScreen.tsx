@@ -3,9 +3,9 @@ import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
-import { router } from 'expo-router'
 import { View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
@@ -47,7 +47,7 @@ function PhoneCalendarRow() {
       trailingColor={danger}
       chevron
       last
-      onPress={() => router.push('/settings/connections/calendar')}
+      onPress={() => openPage('/settings/connections/calendar')}
     />
   )
 }

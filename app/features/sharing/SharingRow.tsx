@@ -1,5 +1,5 @@
 import { ShareIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 
@@ -11,7 +11,7 @@ export function SharingRow({ last }: SettingsRowProps) {
       title="Sharing"
       fact="Who sees what"
       last={last}
-      onPress={() => router.push('/settings/sharing')}
+      onPress={() => openPage('/settings/sharing')}
     />
   )
 }

@@ -2,7 +2,7 @@ import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
-import { Redirect, router, useLocalSearchParams } from 'expo-router'
+import { Redirect, useLocalSearchParams } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { auth, useAuth } from '../../base/account/auth'
@@ -11,6 +11,7 @@ import { runSignOut } from '../../base/account/signOut'
 import { DEV_SIGN_IN_ENABLED } from '../../base/config/buildConfig'
 import { showMessage } from '../../base/frame/appMessage'
 import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
+import { openHome } from '../../base/frame/navigation/openTab'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
 import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSignIn'
@@ -54,7 +55,7 @@ function Redeem({ ticket, name }: DevSignIn) {
       </AppText>
       <View style={styles.ways}>
         <PrimaryButton label="Switch" onPress={() => setAsking(false)} />
-        <TextLink label="Stay signed in" onPress={() => router.replace('/')} />
+        <TextLink label="Stay signed in" onPress={() => openHome()} />
       </View>
     </View>
   )
@@ -83,7 +84,7 @@ async function enter(ticket: string): Promise<void> {
     const isSignedOut = auth.getPerson() === null
     showMessage({ kind: 'failure', text: isSignedOut ? DEV_SIGN_IN_FAILED : NOT_SWITCHED })
   }
-  router.replace('/')
+  openHome()
 }
 
 const styles = StyleSheet.create({

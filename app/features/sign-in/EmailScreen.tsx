@@ -1,10 +1,11 @@
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { space } from '@fendles/design/tokens'
-import { router, useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { EmailField, PasswordField } from './credentialFields'
 import { type EmailMode, emailFrameCopy } from './emailCopy'
 import { Form } from './Form'
@@ -85,7 +86,7 @@ export function EmailScreen() {
         <TextLink
           label="Forgot password?"
           disabled={!isIdle}
-          onPress={() => router.push('/sign-in/reset')}
+          onPress={() => openPage('/sign-in/reset')}
         />
       )}
     </SignInFrame>

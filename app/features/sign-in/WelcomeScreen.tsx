@@ -1,9 +1,9 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
-import { router } from 'expo-router'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { ProviderButtons } from './ProviderButtons'
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
 import { TermsLine } from './TermsLine'
@@ -34,13 +34,13 @@ export function WelcomeScreen() {
           <ProviderButtons
             disabled={!isIdle}
             onProvider={signOn}
-            onEmail={() => router.push('/sign-in/email?create')}
+            onEmail={() => openPage('/sign-in/email?create')}
           />
           <TextLink
             prompt="Already have an account?"
             label="Sign in"
             disabled={!isIdle}
-            onPress={() => router.push('/sign-in/email')}
+            onPress={() => openPage('/sign-in/email')}
           />
           <TermsLine />
         </View>

@@ -1,8 +1,8 @@
 import type { CodeSent, SignInAnswer } from '@fendles/core/wire/signIn'
-import { router } from 'expo-router'
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
+import { openPage } from '../../base/frame/navigation/openPage'
 
 /** What a code confirms. */
 type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
@@ -41,7 +41,7 @@ export function SignInFlowProvider({ children }: { children: ReactNode }) {
     if (answer.status === 'complete') return auth.signIn(answer)
     const { attemptId } = answer
     setRequest({ purpose, attemptId, sent: await authService.sendCode(attemptId) })
-    router.push('/sign-in/code')
+    openPage('/sign-in/code')
   }
 
   async function sendCodeAgain(): Promise<void> {

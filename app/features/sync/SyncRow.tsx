@@ -1,7 +1,7 @@
 import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { router } from 'expo-router'
 import { useNow } from '../../base/dates/useNow'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { lastSyncedChanges, lastSyncedLine } from '../../base/library/lastSynced'
 import { useStatus } from '../../base/library/useClient'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
@@ -22,7 +22,7 @@ export function SyncRow({ last }: SettingsRowProps) {
       trailing={meta?.text}
       trailingColor={meta?.emphatic ? danger : undefined}
       last={last}
-      onPress={() => router.push('/settings/sync')}
+      onPress={() => openPage('/settings/sync')}
     />
   )
 }

@@ -3,8 +3,8 @@ import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { router } from 'expo-router'
 import { clearMessage, getMessageSnapshot, showMessage } from '../../base/frame/appMessage'
+import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { followRead } from '../../base/library/followRead'
 import { isUndone } from './notTaken'
 import { notTakenToastMessage } from './notTakenToastMessage'
@@ -63,7 +63,7 @@ export function tellRefusals(client: LibraryClient): () => void {
   }
 }
 
-const seeWhy = () => router.navigate('/settings/sync')
+const seeWhy = () => openPageOnce('/settings/sync')
 
 /** The next refusal says it anew, and the screen says more. */
 function withdrawMessage(): void {

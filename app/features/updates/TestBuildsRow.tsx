@@ -1,5 +1,5 @@
 import { ProofreadIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { buildNumber } from '../../base/platform/appBuild'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
@@ -15,7 +15,7 @@ export function TestBuildsRow({ last }: SettingsRowProps) {
       title="Test builds"
       fact={settingsRunningLine(info, buildNumber)}
       last={last}
-      onPress={() => router.push('/settings/pull-requests')}
+      onPress={() => openPage('/settings/pull-requests')}
     />
   )
 }

@@ -1,10 +1,10 @@
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { AppText } from '@fendles/design/type/AppText'
-import { router } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { stripLabel } from './testBuild'
 
 type Props = { number: number; title: string | null }
@@ -18,7 +18,7 @@ export function TestingStrip({ number, title }: Props) {
       <PlainPressable
         target="chip"
         aria-label={`Testing pull request #${number}. Tap to go back to main.`}
-        onPress={() => router.navigate('/settings/pull-requests')}
+        onPress={() => openPageOnce('/settings/pull-requests')}
         style={[styles.strip, { height: Math.max(top, STRIP_HEIGHT) }]}
       >
         <AppText type="caption" color={useTheme().color.accent} numberOfLines={1}>

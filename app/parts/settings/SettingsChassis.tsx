@@ -1,7 +1,8 @@
 import { Ground } from '@fendles/design/Ground'
-import { type Href, router } from 'expo-router'
+import type { Href } from 'expo-router'
 import type { ReactNode } from 'react'
 import { useHeight } from '../../base/frame/chrome/useHeight'
+import { openTab } from '../../base/frame/navigation/openTab'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { TabBar } from '../../base/frame/tabs/TabBar'
 import { TabBarRoomContext } from '../../base/frame/tabs/tabBarRoom'
@@ -49,9 +50,4 @@ export function SettingsChassis({
       <TabBar tabs={tabs} active={tab} onSelect={openTab} strip={useSyncStrip()} room={room} />
     </TabBarRoomContext>
   )
-}
-
-/** In place of this page, so that going back from the tab doesn't return to it. */
-function openTab(route: string): void {
-  router.replace(route === 'index' ? '/' : `/${route}`)
 }

@@ -1,3 +1,4 @@
+import { useMakeWay } from '@fendles/design/layers/makeWay'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useState } from 'react'
@@ -11,6 +12,7 @@ export function SharingSheets() {
   useEffect(() => hostSharingSheets(setOpen), [])
   const shown = useHeldWhileClosing(open !== null, open)
   const close = () => setOpen(null)
+  useMakeWay(open !== null, close)
   return (
     <AppSheet visible={open !== null} onClose={close} hideHandle>
       {shown?.kind === 'share' && <ShareWindow key={shown.target.id} {...shown} onClose={close} />}

@@ -1,3 +1,4 @@
+import { useMakeWay } from '@fendles/design/layers/makeWay'
 import { useHeldFocus } from '@fendles/design/layers/useHeldFocus'
 import { useOpenSheet } from '@fendles/design/sheets/openSheets'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -28,6 +29,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
     onChoose(door)
   }
   useScreenBack(isOpen, close)
+  useMakeWay(isOpen, close)
   useHeldFocus(layer, isOpen)
   useOpenSheet(isOpen)
   useEffect(() => {

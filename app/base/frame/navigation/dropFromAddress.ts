@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: it opens no page.
 import { router } from 'expo-router'
 
 /** Takes secrets out of the page's address: those are remembered, copied and sent on. */

@@ -1,3 +1,4 @@
+// biome-ignore lint/style/noRestrictedImports: this is where pages are left.
 import { type Href, router } from 'expo-router'
 import { pageSliding } from './pageSliding'
 

@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to all that waits for the person's word. */
 export function openCatchUp(): void {
-  router.push('/catch-up')
+  openPage('/catch-up')
 }

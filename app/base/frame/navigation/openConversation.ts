@@ -1,5 +1,5 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 export function openConversation(threadId: string): void {
-  router.push({ pathname: '/chat/[threadId]', params: { threadId } })
+  openPage({ pathname: '/chat/[threadId]', params: { threadId } })
 }

@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the list of all conversations. */
 export function openConversations(): void {
-  router.push('/chat/history')
+  openPage('/chat/history')
 }

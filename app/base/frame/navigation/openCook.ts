@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { router } from 'expo-router'
+import { openPageOnce } from './openPage'
 
 /** Cooks a recipe, from where the person left it. */
 export function openCook(recipeId: ThingId): void {
-  router.navigate(`/cook/${recipeId}`)
+  openPageOnce(`/cook/${recipeId}`)
 }

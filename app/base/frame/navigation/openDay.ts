@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the page of a day, by its key. */
 export function openDay(day: string): void {
-  router.push({ pathname: '/calendar/day/[day]', params: { day } })
+  openPage({ pathname: '/calendar/day/[day]', params: { day } })
 }

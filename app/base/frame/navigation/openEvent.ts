@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /**
  * Goes to the page of an event. A date without a row of its own is found by its series: `at` says
@@ -7,9 +7,9 @@ import { router } from 'expo-router'
  */
 export function openEvent({ id, repeat }: Pick<CalendarEvent, 'id' | 'repeat'>): void {
   if (repeat === null || repeat.hasRow) {
-    router.push({ pathname: '/thing/[id]', params: { id } })
+    openPage({ pathname: '/thing/[id]', params: { id } })
     return
   }
   const { seriesId, occurrenceStart: at } = repeat
-  router.push({ pathname: '/thing/[id]', params: { id: seriesId, date: id, at } })
+  openPage({ pathname: '/thing/[id]', params: { id: seriesId, date: id, at } })
 }

@@ -1,6 +1,6 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 export function openFile({ id, noteId }: Pick<NoteFile, 'id' | 'noteId'>): void {
-  router.push(`/note/${noteId}/file/${id}`)
+  openPage(`/note/${noteId}/file/${id}`)
 }

@@ -1,7 +1,7 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the files of all notes, or of those on a fendle. */
 export function openFileList(fendleId?: FendleId): void {
-  router.push({ pathname: '/library/files', params: fendleId ? { fendle: fendleId } : {} })
+  openPage({ pathname: '/library/files', params: fendleId ? { fendle: fendleId } : {} })
 }

@@ -1,5 +1,5 @@
 import type { Invitation } from '@fendles/core/sharing/invitations'
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 const PATHS = { note: '/invitation/[shareId]', fendle: '/fendle-invitation/[shareId]' } as const
 
@@ -8,5 +8,5 @@ export function openInvitation(
   kind: Invitation['target']['kind'],
   shareId: Invitation['shareId'],
 ): void {
-  router.push({ pathname: PATHS[kind], params: { shareId } })
+  openPage({ pathname: PATHS[kind], params: { shareId } })
 }

@@ -1,5 +1,6 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { type Href, router } from 'expo-router'
+import type { Href } from 'expo-router'
+import { openPage } from './openPage'
 
 type Wanted = {
   /** Stands in the middle. */
@@ -12,7 +13,7 @@ type Wanted = {
 
 /** Opens the map over this page, with the way back. The tab keeps what it shows. */
 export function openMap(wanted: Wanted = {}): void {
-  router.push(mapAddress(wanted))
+  openPage(mapAddress(wanted))
 }
 
 export function mapAddress({ placeId, fendleId, asList = false }: Wanted): Href {

@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the page that begins a conversation, with what one could ask. */
 export function openNewChat(): void {
-  router.push('/chat')
+  openPage('/chat')
 }

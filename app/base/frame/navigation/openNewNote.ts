@@ -1,5 +1,5 @@
-import { openPage } from './openPage'
 import { type FendleId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { openPage } from './openPage'
 
 /** Another one each time that the app starts, so no link from outside can have it. */
 const PROOF = newId()

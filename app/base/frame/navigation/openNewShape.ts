@@ -1,7 +1,7 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the new fendles that the Librarian planned. With `putBack` it asks there to put all back. */
 export function openNewShape(changeSetId: string, { putBack = false } = {}): void {
   const params = { id: changeSetId, ...(putBack && { putBack: '1' }) }
-  router.push({ pathname: '/new-shape/[id]', params })
+  openPage({ pathname: '/new-shape/[id]', params })
 }

@@ -1,13 +1,13 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 export function openAllNotes(): void {
-  router.push('/notes')
+  openPage('/notes')
 }
 
 export function openArchive(): void {
-  router.push('/archive')
+  openPage('/archive')
 }
 
 export function openUnfiledNotes(): void {
-  router.push('/unfiled')
+  openPage('/unfiled')
 }

@@ -1,5 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 type Scope = { fendleId?: FendleId | null; onlyTasks?: boolean }
 
@@ -9,5 +9,5 @@ export function openSearch({ fendleId, onlyTasks }: Scope = {}): void {
     ...(fendleId && { fendle: fendleId }),
     ...(onlyTasks && { kind: 'tasks' }),
   }
-  router.push({ pathname: '/search', params })
+  openPage({ pathname: '/search', params })
 }

@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to all that others share with the person. */
 export function openSharedWithMe(): void {
-  router.push('/shared-with-me')
+  openPage('/shared-with-me')
 }

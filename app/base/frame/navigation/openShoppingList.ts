@@ -1,5 +1,5 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 export function openShoppingList(): void {
-  router.push('/shopping')
+  openPage('/shopping')
 }

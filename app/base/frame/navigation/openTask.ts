@@ -1,15 +1,16 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
+import { openTab } from './openTab'
 
 /** Goes to the page of a task. */
 export function openTask({ id }: { id: string }): void {
-  router.push(`/task/${id}`)
+  openPage(`/task/${id}`)
 }
 
 export function openDoneTasks(): void {
-  router.push('/done')
+  openPage('/done')
 }
 
 /** Goes to the tab of all open tasks. */
 export function openTasksTab(): void {
-  router.navigate('/tasks')
+  openTab('tasks')
 }

@@ -1,7 +1,8 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { type Href, router } from 'expo-router'
+import type { Href } from 'expo-router'
 import { mapAddress } from './openMap'
+import { openPage } from './openPage'
 
 /** The lists of the library, as their addresses call them. */
 const LISTS = {
@@ -33,5 +34,5 @@ export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
 }
 
 export function openThingList(kind: ThingKind, fendleId?: FendleId): void {
-  router.push(thingListAddress(kind, fendleId))
+  openPage(thingListAddress(kind, fendleId))
 }

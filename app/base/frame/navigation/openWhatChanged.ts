@@ -1,6 +1,6 @@
-import { router } from 'expo-router'
+import { openPage } from './openPage'
 
 /** Goes to the list of all that the Librarian has changed. */
 export function openWhatChanged(): void {
-  router.push({ pathname: '/settings/librarian', params: { show: 'changes' } })
+  openPage({ pathname: '/settings/librarian', params: { show: 'changes' } })
 }

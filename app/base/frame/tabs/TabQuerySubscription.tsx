@@ -1,3 +1,4 @@
+import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { BreathingContext } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -13,7 +14,9 @@ export function TabQuerySubscription({ children }: { children: ReactNode }) {
   const isSliding = useSlideAfterFocus(isFocused)
   return (
     <TabSubscribedContext value={isFocused && !isSliding}>
-      <BreathingContext value={isFocused}>{children}</BreathingContext>
+      <ScreenInFrontContext value={isFocused}>
+        <BreathingContext value={isFocused}>{children}</BreathingContext>
+      </ScreenInFrontContext>
     </TabSubscribedContext>
   )
 }

@@ -1,13 +1,12 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { ScreenErrorFallback } from '@fendles/app/base/frame/ScreenErrorFallback'
 import { SyncStrip } from '@fendles/app/base/frame/tabs/SyncStrip'
 import { ListGroup, Row } from '@fendles/design'
-import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 export function FramePage({ report }: GalleryPageProps) {
-  const router = useRouter()
   return (
     <>
       <Section title="Whole screens">
@@ -15,13 +14,13 @@ export function FramePage({ report }: GalleryPageProps) {
           <Row
             title="Tabs, with the capture button"
             chevron
-            onPress={() => router.push('/dev/frame')}
+            onPress={() => openPage('/dev/frame')}
           />
           <Row
             title="A page to go back from"
             chevron
             last
-            onPress={() => router.push('/dev/frame-page')}
+            onPress={() => openPage('/dev/frame-page')}
           />
         </ListGroup>
       </Section>

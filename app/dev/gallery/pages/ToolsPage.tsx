@@ -1,5 +1,6 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { ListGroup, Row } from '@fendles/design'
-import { type Href, router } from 'expo-router'
+import type { Href } from 'expo-router'
 import { Section } from '../Section'
 
 type Tool = { title: string; fact: string; address: Href }
@@ -45,7 +46,7 @@ function Tools({ tools }: { tools: Tool[] }) {
           fact={fact}
           chevron
           last={title === tools.at(-1)?.title}
-          onPress={() => router.push(address)}
+          onPress={() => openPage(address)}
         />
       ))}
     </ListGroup>

@@ -1,7 +1,7 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import { leaveNoteBoxIfOpen, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { Ground } from '@fendles/design/Ground'
-import { router } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ComposerHost } from './composerHost'
@@ -13,7 +13,7 @@ const host: ComposerHost = {
   kind: 'route',
   gone() {},
   leave: () => leaveScreen('/'),
-  handOver: (noteId) => router.replace(`/note/${noteId}`),
+  handOver: (noteId) => replacePage(`/note/${noteId}`),
 }
 
 type Props = {

@@ -30,8 +30,6 @@ type OpenEvent =
   | { type: 'settled'; size: 'page' | 'sheet' }
   /** The person's ways out of a sheet and of a page. */
   | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'escape' | 'discard' }
-  /** Another screen shows under the layer. */
-  | { type: 'screenChanged' }
   | { type: 'takeFailed' | 'pickFailed'; message: string }
   | { type: 'typed' }
 
@@ -109,8 +107,6 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
     case 'discard':
       if (size === 'growing' || saving) return stay(state)
       return step(state, { phase: 'closed' }, 'blurEditor', 'discard', 'close')
-    case 'screenChanged':
-      return size === 'page' ? step(state, {}, 'blurEditor') : leaveSheet(state, facts)
     case 'takeFailed':
       return step(state, { line: event.message })
     case 'pickFailed': {
@@ -142,17 +138,10 @@ function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
   return step(state, LEAVING, ...first, 'close', 'save')
 }
 
-/** Nobody asked to close this sheet, so it saves what is in it. */
-function leaveSheet(state: ComposerState, facts: DraftFacts): ComposerStep {
-  if (draftIsEmpty(facts)) return step(state, { phase: 'closed' }, 'close')
-  return step(state, LEAVING, ...endTake(facts), 'save', 'close', 'receiptAfterClose')
-}
-
+/** Nobody said that the note is finished, and once it is saved, others may read it. */
 function makeWay(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.host === 'route') return stay(state)
-  if (state.saving) return step(state, { forced: true })
-  const next = state.size === 'page' ? leavePage(state, facts) : leaveSheet(state, facts)
-  return step({ ...next.state, forced: next.state.phase === 'closing' }, {}, ...next.effects)
+  return state.saving ? step(state, { forced: true }) : closeAndKeep(state, facts)
 }
 
 function comeBack(state: ComposerState, message: string): ComposerStep {

@@ -24,9 +24,7 @@ export type ComposerView = ComposerHandle & {
 
 /** What a host asks of its composer from outside. */
 type ComposerHandle = {
-  /** Another screen shows under the layer. */
-  screenChanged(): void
-  /** Makes way for something else. Resolves once the words are saved, or kept as a draft. */
+  /** Makes way for something else. Resolves once the draft has all that was written. */
   closeAndWait(): Promise<void>
 }
 
@@ -56,8 +54,6 @@ export type EditorView = {
   openFile: NoteFile | null
   closeFile(): void
   onMessage(message: PageMessage): void
-  /** Puts the caret behind the last word. */
-  writeOn(): void
   /** How tall the words are now, in points; 0 until they are drawn. */
   textHeight: number
 }

@@ -1,9 +1,9 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { failure } from '@fendles/core/wording/failure'
-import { router } from 'expo-router'
 import { takeInShare } from './takeInShare'
 
 /**
@@ -14,7 +14,7 @@ export async function openShared(client: LibraryClient, share: IncomingShare): P
   if (refusal) showMessage({ kind: 'failure', text: refusal })
   if (savedAs === null) return true
   showMessage({ kind: 'receipt', text: 'Already saved' })
-  router.replace(`/note/${savedAs}`)
+  replacePage(`/note/${savedAs}`)
   return false
 }
 

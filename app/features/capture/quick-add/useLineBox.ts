@@ -4,20 +4,13 @@ import { newBoxGone, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
-import { usePathname } from 'expo-router'
-import {
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { tellKept } from '../saving/tellKept'
 import type { KeptLine } from './keptLines'
 import { useBoxPresence } from './useBoxPresence'
-import { type LineDraft, withText } from './withText'
+import { isNamed, type LineDraft, withText } from './withText'
 
 type Line<Draft extends LineDraft> = {
   boxKey: number
@@ -36,8 +29,6 @@ export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draf
 /** A box in which one writes something new in one line, over whatever screen shows. */
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const { boxKey, kept, object, whyRefused } = line
-  const pathname = usePathname()
-  const [openedOver] = useState(pathname)
   const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
   /** Once it is on its way, the next one may be written. */
   const [sent, setSent] = useState<Draft | null>(null)
@@ -46,7 +37,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const field = useRef<TextInputInstance>(null)
   const setText = (typed: string) => {
     if (sent) setSent(withText(sent, typed))
-    else kept.change(withText(kept.get(), typed))
+    else kept.type(typed)
   }
   const dictation = useDictation({ text: draft.text, onText: setText })
   const gone = () => newBoxGone(boxKey)
@@ -57,14 +48,6 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     latest.current = draft
   })
 
-  const makeWay = useEffectEvent(() => {
-    if (!box.isLeaving && isNamed(draft)) tellKept()
-    gone()
-  })
-  useEffect(() => {
-    if (pathname !== openedOver) makeWay()
-  }, [pathname, openedOver])
-
   function type(typed: string): void {
     dictation.leave()
     setText(typed)
@@ -74,8 +57,9 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     if (box.isLeaving) return
     putKeyboardAway()
     box.leave({ saving: false })
-    if (isNamed(draft)) tellKept()
+    if (kept.leave()) tellKept()
   }
+  useMakeWay(true, close)
 
   async function send(save: (draft: Draft) => Promise<void>): Promise<void> {
     if (!isNamed(draft) || dictation.isListening || box.isLeaving) return
@@ -128,9 +112,4 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     dictation,
     problem: notSaved === null ? dictation.problem : { text: notSaved },
   }
-}
-
-/** Without a name there is nothing to save. */
-function isNamed({ text }: LineDraft): boolean {
-  return text.trim() !== ''
 }

@@ -1,10 +1,10 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { numberWording } from '@fendles/core/wording/count'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 export function FendlesRow({ last }: SettingsRowProps) {
   const { data: tree, isFetched } = useFendleTree()
@@ -17,7 +17,7 @@ export function FendlesRow({ last }: SettingsRowProps) {
       title="Fendles"
       trailing={isFetched ? numberWording(own.length) : undefined}
       last={last}
-      onPress={() => router.push('/settings/fendles')}
+      onPress={() => openPage('/settings/fendles')}
     />
   )
 }

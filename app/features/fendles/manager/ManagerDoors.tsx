@@ -1,8 +1,8 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { RecentChangesSheet } from '@fendles/app/parts/fendles/editor/RecentChangesSheet'
 import { useDeletedFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { ListGroup, Row } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
-import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { SMART_FENDLES } from '../smart/openSmartFendle'
@@ -14,7 +14,7 @@ export function ManagerDoors() {
   return (
     <>
       <ListGroup extra={styles.doors}>
-        <Row title="Smart fendles" chevron onPress={() => router.push(SMART_FENDLES)} />
+        <Row title="Smart fendles" chevron onPress={() => openPage(SMART_FENDLES)} />
         <Row
           title="Recent changes"
           trailing={deleted.length > 0 ? `${deleted.length} deleted` : undefined}

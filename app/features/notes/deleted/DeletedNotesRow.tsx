@@ -1,8 +1,8 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 export function DeletedNotesRow({ last }: SettingsRowProps) {
   return (
@@ -12,7 +12,7 @@ export function DeletedNotesRow({ last }: SettingsRowProps) {
       title="Recently deleted"
       fact={`Kept for ${RECENTLY_DELETED_DAYS} days`}
       last={last}
-      onPress={() => router.push('/settings/recently-deleted')}
+      onPress={() => openPage('/settings/recently-deleted')}
     />
   )
 }

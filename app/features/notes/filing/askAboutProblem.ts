@@ -1,10 +1,10 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import type { FendleMove } from '@fendles/client/reads/fendleMoves'
 import { ACTION } from '@fendles/core/wording/action'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
-import { router } from 'expo-router'
 
 export function askAboutUnsentNote(): void {
-  const openSync = { label: 'Open Sync', run: () => router.push('/settings/sync') }
+  const openSync = { label: 'Open Sync', run: () => openPage('/settings/sync') }
   showActionMenu([openSync], { message: NOT_SENT })
 }
 

@@ -1,10 +1,10 @@
+import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { NoteListPage } from '@fendles/app/parts/notes/list/NoteListPage'
 import { noteMeta } from '@fendles/app/parts/notes/list/noteMeta'
 import { notesTable } from '@fendles/app/parts/notes/list/notesTable'
 import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState, HeaderControl } from '@fendles/design'
 import { CapturePlusIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 export function AllNotesScreen() {
   const notes = useNoteList({ kind: 'all' }, notesTable)
@@ -17,7 +17,7 @@ export function AllNotesScreen() {
         <HeaderControl
           glyph={CapturePlusIcon}
           label="New note"
-          onPress={() => router.push('/capture')}
+          onPress={() => openNewNote()}
           testID="new-note"
         />
       }

@@ -10,7 +10,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useIsFocused } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
 import { recipeFieldKey, useRecipeConversation } from './useRecipeConversation'
@@ -25,15 +24,8 @@ type Props = {
 
 /** One asks about a recipe without leaving its page. */
 export function AskSheet({ visible, ...props }: Props) {
-  // An answer leads to notes. Whoever comes back from one finds the sheet again.
-  const isInFront = useIsFocused()
   return (
-    <AppSheet
-      visible={visible && isInFront}
-      onClose={props.onClose}
-      snapPoints={['85%']}
-      hideHandle
-    >
+    <AppSheet visible={visible} onClose={props.onClose} snapPoints={['85%']} hideHandle>
       <RecipeConversation {...props} />
     </AppSheet>
   )

@@ -1,8 +1,8 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { appVersion } from '@fendles/app/base/platform/appVersion'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { DetailsIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 export function AboutRow({ last }: SettingsRowProps) {
   return (
@@ -12,7 +12,7 @@ export function AboutRow({ last }: SettingsRowProps) {
       title="About Fendles"
       trailing={appVersion ?? undefined}
       last={last}
-      onPress={() => router.push('/settings/about')}
+      onPress={() => openPage('/settings/about')}
     />
   )
 }

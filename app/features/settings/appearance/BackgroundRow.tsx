@@ -1,9 +1,9 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { BackgroundIcon } from '@fendles/design/glyphs/icons'
 import { type GroundPreference, MOOD_LABELS } from '@fendles/design/grounds'
 import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
-import { router } from 'expo-router'
 
 export function BackgroundRow({ last }: SettingsRowProps) {
   const { preference } = useGroundPreference()
@@ -14,7 +14,7 @@ export function BackgroundRow({ last }: SettingsRowProps) {
       title="Background"
       trailing={groundName(preference)}
       last={last}
-      onPress={() => router.push('/settings/background')}
+      onPress={() => openPage('/settings/background')}
     />
   )
 }

@@ -1,7 +1,7 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { ExportIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 import { type ExportPhase, isExportBusy } from './exportScreenState'
 import { useLibraryExport } from './useLibraryExport'
 
@@ -15,7 +15,7 @@ export function ExportRow({ last }: SettingsRowProps) {
       fact="Your whole library as files"
       trailing={standing(phase)}
       last={last}
-      onPress={() => router.push('/settings/export')}
+      onPress={() => openPage('/settings/export')}
     />
   )
 }

@@ -1,9 +1,9 @@
 import { AI_CONSENT_SETTINGS_ROUTE, type AiConsentState } from '@fendles/app/base/api/aiConsent'
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { PrivacyIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 export function PrivacyRow({ last }: SettingsRowProps) {
   return (
@@ -14,7 +14,7 @@ export function PrivacyRow({ last }: SettingsRowProps) {
       fact="How your data is handled"
       trailing={aiWording[useAiConsent()]}
       last={last}
-      onPress={() => router.push(AI_CONSENT_SETTINGS_ROUTE)}
+      onPress={() => openPage(AI_CONSENT_SETTINGS_ROUTE)}
     />
   )
 }

@@ -1,3 +1,5 @@
+import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
+import { openHome } from '@fendles/app/base/frame/navigation/openTab'
 import { HOME, thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { deletedThingRead } from '@fendles/client/reads/thingPage'
@@ -6,7 +8,6 @@ import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { EmptyState } from '@fendles/design'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
-import { router } from 'expo-router'
 
 /** Stands for a thing that was deleted, maybe a moment ago on another device, and leads on. */
 export function ThingGone({ thingId }: { thingId: ThingId }) {
@@ -15,13 +16,19 @@ export function ThingGone({ thingId }: { thingId: ThingId }) {
   const [thing] = things
   const kind = thingKindSchema.catch('other').parse(thing?.kind)
   const list = thingListAddress(kind)
-  const label = list === HOME ? 'Go to Home' : `Go to ${libraryKinds[kind].wording.many}`
+  const action =
+    list === HOME
+      ? { label: 'Go to Home', onPress: openHome }
+      : {
+          label: `Go to ${libraryKinds[kind].wording.many}`,
+          onPress: () => replacePage(list),
+        }
   return (
     <EmptyState
       glyph={DeleteIcon}
       headline={thing ? `“${thing.name}” was deleted` : 'This is no longer here'}
       line={thing && 'Its notes are kept.'}
-      action={{ label, onPress: () => router.replace(list) }}
+      action={action}
     />
   )
 }

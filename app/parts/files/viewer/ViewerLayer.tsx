@@ -1,5 +1,6 @@
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { useBack } from '@fendles/design/layers/useBack'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -20,9 +21,11 @@ type Props = {
 /** Shows something as large as the screen. What is under it stays open. */
 export function ViewerLayer({ onClose, testID, steps, children }: Props) {
   const { top } = useSafeAreaInsets()
-  useBack(true, onClose)
+  const isInFront = useScreenInFront()
+  useBack(isInFront, onClose)
   return (
     <Modal
+      visible={isInFront}
       animationType="fade"
       statusBarTranslucent
       navigationBarTranslucent

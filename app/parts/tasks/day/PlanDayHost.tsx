@@ -1,6 +1,7 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
+import { useMakeWay } from '@fendles/design/layers/makeWay'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { useEffect, useState } from 'react'
 import { DaySheet } from './DaySheet'
@@ -16,6 +17,7 @@ export function PlanDayHost() {
 
   const task = useHeldWhileClosing(planned !== null, planned)
   const close = () => setPlanned(null)
+  useMakeWay(planned !== null, close)
   const move = (target: MoveTarget) => {
     close()
     if (planned) void moveTask(planned, target)

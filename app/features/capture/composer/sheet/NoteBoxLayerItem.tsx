@@ -1,6 +1,11 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { newBoxGone, registerNoteBoxLeave } from '@fendles/app/parts/capture/quickAddBox'
+import {
+  leaveNoteBoxIfOpen,
+  newBoxGone,
+  registerNoteBoxLeave,
+} from '@fendles/app/parts/capture/quickAddBox'
+import { useMakeWay } from '@fendles/design/layers/makeWay'
 import { usePathname } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNoteComposer } from '../useNoteComposer'
@@ -33,17 +38,15 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const closeAndWait = useEffectEvent(composer.closeAndWait)
   useEffect(() => registerNoteBoxLeave(() => closeAndWait()), [])
 
-  const answerScreen = useEffectEvent(() => (isHandedOver ? gone() : composer.screenChanged()))
-  useEffect(() => {
-    if (pathname !== openedOver) answerScreen()
-  }, [pathname, openedOver])
+  useMakeWay(true, () => void leaveNoteBoxIfOpen())
 
-  const goLate = useEffectEvent(gone)
+  const isReplaced = isHandedOver && pathname !== openedOver
+  const goNow = useEffectEvent(gone)
   useEffect(() => {
     if (!isHandedOver) return
-    const timer = setTimeout(goLate, HAND_OVER_LIMIT_MS)
+    const timer = setTimeout(goNow, isReplaced ? 0 : HAND_OVER_LIMIT_MS)
     return () => clearTimeout(timer)
-  }, [isHandedOver])
+  }, [isHandedOver, isReplaced])
 
   return <NoteComposerLayer composer={composer} surface={surface} />
 }

@@ -1,6 +1,7 @@
+import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { Ground } from '@fendles/design/Ground'
-import { router, useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
 import { takeInSavedShares } from './takeInSavedShares'
 
@@ -9,7 +10,7 @@ export function SavedShareScreen() {
   const client = useClient()
   const { id } = useLocalSearchParams<{ id: string }>()
   useEffect(() => {
-    const open = () => router.replace(`/note/${id}`)
+    const open = () => replacePage(`/note/${id}`)
     // Without it, the note's page says that it isn't here.
     takeInSavedShares(client).then(open, open)
   }, [client, id])

@@ -1,3 +1,4 @@
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openInMaps'
 import { hasResolvedCoords } from '@fendles/core/places/mapRegion'
 import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
@@ -5,7 +6,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
-import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
 import { PeekRow } from '../kit/PeekRow'
@@ -35,7 +35,7 @@ export function PlacesCard(props: NoteCardProps) {
       </>
     )
   }
-  const openMap = () => router.push({ pathname: '/note/[id]/places', params: { id: noteId } })
+  const openMap = () => openPage({ pathname: '/note/[id]/places', params: { id: noteId } })
   return (
     <>
       {points.length > 0 && <MapFace points={mapPointsOf(points)} onPress={openMap} />}

@@ -1,7 +1,8 @@
+import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { router, useIsFocused } from 'expo-router'
+import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 
 /** The page of a note that became part of another goes there, on whichever device that was done. */
@@ -10,6 +11,6 @@ export function useFollowMerge(noteId: NoteId): void {
   // A page that lies under others would replace the topmost one.
   const isFocused = useIsFocused()
   useEffect(() => {
-    if (keptId && isFocused) router.replace(`/note/${keptId}`)
+    if (keptId && isFocused) replacePage(`/note/${keptId}`)
   }, [keptId, isFocused])
 }
