@@ -38,6 +38,7 @@ test('over the page of a day, a task begins on that day, and none on one that is
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
+  await device.keyboard.press('Escape')
 
   await openDay('2026-12-22')
   await device.getByTestId('day-2026-12-22').waitFor()

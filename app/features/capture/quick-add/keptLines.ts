@@ -2,7 +2,7 @@ import { createKeptDraft } from '@fendles/app/base/library/createKeptDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
-import type { LineDraft } from './withText'
+import { isNamed, type LineDraft, withText } from './withText'
 
 export type KeptLine<Draft extends LineDraft> = ReturnType<typeof createKeptLine<Draft>>
 
@@ -34,6 +34,17 @@ function createKeptLine<Draft extends LineDraft>(
     get,
     subscribe,
     change,
+    /** Once its words are gone, it's a new one: what was chosen for the last would stick to it. */
+    type(typed: string): void {
+      const next = withText(get(), typed)
+      change(isNamed(get()) && !isNamed(next) ? { ...empty, text: next.text } : next)
+    },
+    /** The person leaves it. Gives whether there is something to go on with. */
+    leave(): boolean {
+      const isBegun = isNamed(get())
+      if (!isBegun) change(empty)
+      return isBegun
+    },
     /** Makes room for the next one. The phone keeps this one until it is saved. */
     take(): void {
       beingSaved = get()
@@ -47,7 +58,7 @@ function createKeptLine<Draft extends LineDraft>(
     /** It couldn't be saved. False: another one was begun in its place. */
     giveBack(line: Draft): boolean {
       beingSaved = empty
-      const isFree = get().text.trim() === ''
+      const isFree = !isNamed(get())
       if (isFree) change(line)
       return isFree
     },

@@ -1,0 +1,30 @@
+import { timedSpan } from '@fendles/app/base/dates/whenSpan'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { EMPTY_EVENT } from './event/eventDraft'
+import { keptEventOf } from './event/keptEvent'
+
+vi.mock('@fendles/app/base/frame/appLog')
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+test('a day that was picked stays with its words, and goes with them', () => {
+  const event = keptEventOf(client)
+  const picked = { span: timedSpan('2024-05-04', 1140), over: '' }
+  event.change({ ...EMPTY_EVENT, picked })
+  event.type('Haircut')
+  expect(event.get()).toMatchObject({ text: 'Haircut', picked })
+  expect(event.leave()).toBe(true)
+  expect(event.get()).toMatchObject({ text: 'Haircut', picked })
+  event.type('')
+  expect(event.get()).toEqual(EMPTY_EVENT)
+
+  event.change({ ...EMPTY_EVENT, picked })
+  expect(event.leave()).toBe(false)
+  expect(event.get()).toEqual(EMPTY_EVENT)
+})
