@@ -34,7 +34,10 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const line = useNoteLine(draft)
   const now = useNowOnChange(line)
   const when = line === null ? null : readLineWhen(line, { now, zone })
-  const day = when && taskDayWording(when, dayKeyInZone(now, zone))
+  const today = dayKeyInZone(now, zone)
+  // What was yesterday is no task, unless the person has said so.
+  const isOffered = when !== null && (isTask || when.dueOn >= today)
+  const day = isOffered ? taskDayWording(when, today) : null
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
   const repeatLabel = repeatWording(repeat)
 
@@ -69,7 +72,11 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
         <CaptureChip
           label={fendleLabel ?? 'Fendle'}
           lit={fendleLabel !== undefined}
-          spokenLabel={fendleLabel ? `Remove the fendle ${fendleLabel}` : 'Choose a fendle'}
+          spokenLabel={
+            fendleLabel
+              ? `Remove the ${others.length > 0 ? '' : 'fendle '}${fendleLabel}`
+              : 'Choose a fendle'
+          }
           onPress={() => (fendleLabel ? choose({ fendleIds: [] }) : open('fendle'))}
           testID="capture-fendle"
         />

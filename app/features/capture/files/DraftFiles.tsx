@@ -1,3 +1,4 @@
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { isBesideText } from '@fendles/client/reads/noteFiles'
@@ -18,7 +19,16 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   if (files.length === 0) return null
 
   // Its bytes go when the app next starts.
-  const remove = (id: string) => draft.setFiles(draft.getFiles().filter((file) => file.id !== id))
+  function remove(id: string): void {
+    const before = draft.getFiles()
+    const at = before.findIndex((file) => file.id === id)
+    draft.setFiles(before.toSpliced(at, 1))
+    tellWithUndo({
+      did: 'File deleted',
+      undo: async () =>
+        draft.setFiles(draft.getFiles().toSpliced(at, 0, ...before.slice(at, at + 1))),
+    })
+  }
   return (
     <SideStrip
       keyboardShouldPersistTaps="always"
