@@ -2,6 +2,7 @@ import { groupBy } from '../values/groupBy'
 import type { FendleContents, NotesPutBack } from '../wire/sharing'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
+import { type Viewer, wayWording } from './people'
 import { fendleNameWording, firstNamesWording } from './sharingWording'
 import type { Sight } from './sight'
 
@@ -20,19 +21,32 @@ export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents
   return `${notes} on this fendle and ${inside} inside it, archived ones too, and any you add later.`
 }
 
-/** `names` has those who lose the fendle, `added` how many notes they put on it. */
+/** Of people who have something by a fendle above too: "Elias still has it by House". */
+export function stillHaveWording(staying: readonly Viewer[]): string {
+  const sentences = [...groupBy(staying, wayWording)].map(([way, people]) => {
+    const names = firstNamesWording(people.map(({ name }) => name))
+    return `${names} still ${people.length === 1 ? 'has' : 'have'} it ${way}`
+  })
+  return sentences.join('. ')
+}
+
+/**
+ * `names` has those who lose it, `added` how many notes they put on it, and `staying` who has it by a
+ * fendle above too.
+ */
 export function stopSharingQuestion(asked: {
   fendle: string | null
   names: Names
+  staying: readonly Viewer[]
   added: number
 }): Decision {
-  const { fendle, names, added } = asked
+  const { fendle, names, staying, added } = asked
+  const lose = `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.${leavingNotes(added)}`
+  const stay = `${stillHaveWording(staying)}.`
+  const said = [...(names.length > 0 ? [lose] : []), ...(staying.length > 0 ? [stay] : [])]
   return decision({
     question: `Stop sharing ${fendleNameWording(fendle)}`,
-    body:
-      names.length === 0
-        ? 'The invitations you sent are withdrawn.'
-        : `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.${leavingNotes(added)}`,
+    body: said.join(' ') || 'The invitations you sent are withdrawn.',
     confirm: 'Stop sharing',
     destructive: true,
   })

@@ -1,5 +1,6 @@
-import type { Share, SharedRole } from '../wire/sharing'
-import type { PersonFace } from './people'
+import type { Share, SharedRole, SharingRole } from '../wire/sharing'
+import { SEPARATOR } from '../wording/typography'
+import { asFace, type PersonFace, type Viewer, wayWording } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
 /** A line of the share window. */
@@ -49,6 +50,43 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
         sub: `${personName ? firstNameOf(personName) : 'They'} left`,
       }
   }
+}
+
+/** Somebody in the share window, once, with the most they may do. */
+export type WhoHasIt = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
+  /** Null for who said no or left. */
+  role: SharingRole | null
+  /** What the owner can change here. */
+  row: ShareRow | null
+  /** By which fendle above they have it too, whatever is changed here. */
+  above: Viewer | null
+}
+
+export function whoHasIt(rows: readonly ShareRow[], fromAbove: readonly Viewer[]): WhoHasIt[] {
+  const aboveOf = new Map(fromAbove.map((viewer) => [viewer.userId, viewer]))
+  const live = new Set(liveShareRows(rows))
+  const here = rows.flatMap((row): WhoHasIt[] => {
+    const { id, face, name, sub, share } = row
+    const above = (share.acceptedUserId && aboveOf.get(share.acceptedUserId)) || null
+    if (!live.has(row)) return above ? [] : [{ id, face, name, sub, role: null, row: null, above }]
+    const ways = [sub, above && wayWording(above)].filter((one) => one !== null)
+    const role = above?.role === 'editor' ? above.role : row.role
+    return [{ id, face, name, sub: ways.join(SEPARATOR) || null, role, row, above }]
+  })
+  const shown = new Set(here.map(({ above }) => above))
+  const others = fromAbove.filter((viewer) => !shown.has(viewer))
+  return [
+    ...here,
+    ...others.map((above) => ({
+      id: above.userId,
+      face: asFace(above),
+      name: above.name?.trim() || 'Someone',
+      sub: wayWording(above),
+      role: above.role,
+      row: null,
+      above,
+    })),
+  ]
 }
 
 /** Those who have it, or may still say yes. */

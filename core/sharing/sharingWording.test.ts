@@ -174,12 +174,15 @@ test('questions and notices around the end of a sharing', () => {
   ])
 })
 
-test.each<[{ lines?: number; removedLines?: number }, string | null]>([
+test.each<[{ lines?: number; removedLines?: number; title?: true }, string | null]>([
   [{ lines: 1 }, 'Tom changed 1 line · 14:05'],
   [{ lines: 2, removedLines: 1 }, 'Tom changed 2 lines, 1 removed · 14:05'],
   [{ removedLines: 2 }, 'Tom removed 2 lines · 14:05'],
+  [{ title: true }, 'Tom changed the title · 14:05'],
+  [{ title: true, lines: 1 }, 'Tom changed the title and 1 line · 14:05'],
+  [{ title: true, removedLines: 1 }, 'Tom changed the title, 1 line removed · 14:05'],
   [{}, null],
-])('what others changed: %j', ({ lines = 0, removedLines = 0 }, words) => {
+])('what others changed: %j', ({ lines = 0, removedLines = 0, title }, words) => {
   const changed = Array.from({ length: lines }, (_, line) => ({
     line,
     isNew: false,
@@ -187,7 +190,8 @@ test.each<[{ lines?: number; removedLines?: number }, string | null]>([
   }))
   const removedBy = removedLines > 0 ? [id('t')] : []
   const names = new Map([[id('t'), 'Tom Berg']])
-  const marks = { lines: changed, removedLines, removedBy }
+  const titleBy = title ? [id('t')] : []
+  const marks = { lines: changed, removedLines, removedBy, titleBy }
   expect(changesWording(marks, { names, time: '14:05' })).toBe(words)
 })
 

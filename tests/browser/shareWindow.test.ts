@@ -72,6 +72,29 @@ test('a fendle is shared, accepted on Home, taken away and given back', async ()
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
+test('who has the fendle around it is named too, and isn’t said to lose it', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const { page } = nora
+  const house = await nora.fendle('House')
+  const garden = await nora.fendle('Garden', house)
+  for (const [id, role] of [
+    [house, 'editor'],
+    [garden, 'reader'],
+  ] as const) {
+    await nora.share({ kind: 'fendle', id }, elias, role)
+    await elias.answer()
+  }
+  await openShareWindow(nora, garden)
+  const byHouse = lineOf(page, 'by House')
+  await byHouse.getByText('can edit').waitFor()
+  await byHouse.tap()
+  await button(page, /^Remove elias/).tap()
+  await expectTold(page, 'still has it by House')
+  await byHouse.tap()
+  await button(page, 'People of House').tap()
+  await page.getByText('Who sees “House”').waitFor()
+})
+
 test('what can’t be sent says why, and nothing changes', async () => {
   const nora = await openSharer('nora')
   const id = await nora.fendle('Trips')

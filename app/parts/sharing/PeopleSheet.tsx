@@ -1,3 +1,4 @@
+import { ownRead } from '@fendles/client/reads/sharing/people'
 import { peopleHere } from '@fendles/core/sharing/peopleHere'
 import { EmptyState, SheetShell } from '@fendles/design'
 import { UserIcon } from '@fendles/design/glyphs/icons'
@@ -8,6 +9,7 @@ import { AppText } from '@fendles/design/type/AppText'
 import { useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
 import type { PresenceNow, SharedThing } from './openSharing'
 import { PersonLine } from './PersonLine'
 import { useTargetPeople } from './useTargetPeople'
@@ -21,6 +23,7 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
   const { userId: me } = useClient()
   const { data: people, isFetched, isError, refetch } = useTargetPeople(target)
   const present = useSyncExternalStore(presence.subscribe, presence.get)
+  const isOwn = useRead(ownRead(target.id)).data.length > 0
   const here = peopleHere(present, { people, me })
   const typing = new Set<string | null>(
     present.flatMap(({ userId, isTyping }) => (isTyping ? [userId] : [])),
@@ -42,13 +45,17 @@ export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props)
         <PersonLine
           key={person.id}
           {...person}
+          sub={person.way}
           isTyping={typing.has(person.id) && !person.isMe}
           last={index === people.length - 1}
         />
       ))}
       {isError && <NotRead glyph={UserIcon} object="who sees it" onRetry={refetch} />}
       {isFetched && people.length === 0 && (
-        <EmptyState glyph={UserIcon} headline="Only you see it" />
+        <EmptyState
+          glyph={UserIcon}
+          headline={isOwn ? 'Only you see it' : 'You don’t see it any more'}
+        />
       )}
       <WaysOut target={target} name={name} onClose={onClose} />
     </SheetShell>

@@ -1,8 +1,8 @@
-import type { AccountId } from '@fendles/core/ids/recordId'
-import { removeMemberQuestion } from '@fendles/core/sharing/fendleSharing'
-import { asFace } from '@fendles/core/sharing/people'
-import { namesOfShareRows, type ShareRow } from '@fendles/core/sharing/shareRows'
-import { roleWording } from '@fendles/core/sharing/sharingWording'
+import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import { removeMemberQuestion, stillHaveWording } from '@fendles/core/sharing/fendleSharing'
+import { asFace, type Viewer } from '@fendles/core/sharing/people'
+import { namesOfShareRows, type ShareRow, type WhoHasIt } from '@fendles/core/sharing/shareRows'
+import { fendleNameWording, roleWording } from '@fendles/core/sharing/sharingWording'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { ACTION } from '@fendles/core/wording/action'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
@@ -14,6 +14,7 @@ import { useAuth } from '../../base/account/auth'
 import { askDecision } from '../../base/frame/askDecision'
 import { useClient } from '../../base/library/useClient'
 import type { ShareWindow, ShareWindowView } from './createShareWindow'
+import { openPeople } from './openSharing'
 import { PersonLine } from './PersonLine'
 import { tellSharingEnded } from './tellSharingEnded'
 
@@ -21,63 +22,79 @@ type Props = {
   target: ShareTarget
   people: ShareWindow
   list: ShareWindowView['list']
+  /** Everybody on it, once it is read. */
+  all: readonly WhoHasIt[]
   /** How many each member put on the fendle. */
   theirNotes: readonly { userId: AccountId; notes: number }[]
 }
 
 /** One line for each person, with the menu that changes what they may do. */
-export function SharePeople({ target, people, list, theirNotes }: Props) {
+export function SharePeople({ target, people, list, all, theirNotes }: Props) {
   if (list.status === 'loading') return <PeopleToCome />
   if (list.status === 'failed') {
     const tryAgain = { label: ACTION.tryAgain, onPress: people.load }
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
   }
 
-  async function remove(row: ShareRow): Promise<void> {
+  async function remove(row: ShareRow, above: Viewer | null): Promise<void> {
     const ended = await people.remove(row)
     if (!ended) return
-    const did = `Removed ${namesOfShareRows([row])}`
+    const did = above ? stillHaveWording([above]) : `Removed ${namesOfShareRows([row])}`
     tellSharingEnded({ target, did, shares: [ended], onUndone: people.load })
   }
-  const askToRemove = (row: ShareRow) => {
+  const askToRemove = (row: ShareRow, above: Viewer | null) => {
     const { acceptedUserId, person } = row.share
     const added = theirNotes.find(({ userId }) => userId === acceptedUserId)?.notes ?? 0
-    if (added === 0) return remove(row)
-    askDecision(removeMemberQuestion(person?.name ?? row.name, added), () => void remove(row))
+    if (added === 0 || above) return remove(row, above)
+    askDecision(removeMemberQuestion(person?.name ?? row.name, added), () => void remove(row, null))
   }
-  const showMenu = (row: ShareRow) =>
+  const showMenu = ({ name, row, above }: WhoHasIt) =>
     showActionMenu(
       [
-        { label: 'Can edit', run: () => people.setRole(row, 'editor') },
-        { label: 'Can read', run: () => people.setRole(row, 'reader') },
-        {
-          label: `Remove ${namesOfShareRows([row])}`,
-          isDestructive: true,
-          run: () => askToRemove(row),
-        },
+        ...(row
+          ? [
+              { label: 'Can edit', run: () => people.setRole(row, 'editor') },
+              { label: 'Can read', run: () => people.setRole(row, 'reader') },
+              {
+                label: `Remove ${namesOfShareRows([row])}`,
+                isDestructive: true,
+                run: () => askToRemove(row, above),
+              },
+            ]
+          : []),
+        ...(above?.byId ? [wayTo({ ...above, byId: above.byId })] : []),
       ],
-      { title: row.name },
+      { title: name },
     )
   return (
     <>
       <SectionLabel label="Who has it" allowWrap />
-      <Owner last={list.rows.length === 0} />
-      {list.rows.map((row, index) => {
-        const isLive = list.live.includes(row)
+      <Owner last={all.length === 0} />
+      {all.map((person) => {
+        const { id, face, name, sub, role } = person
         return (
           <PersonLine
-            key={row.id}
-            face={row.face}
-            name={row.name}
-            sub={row.sub}
-            role={isLive ? roleWording(row.role) : undefined}
-            last={index === list.rows.length - 1}
-            onPress={isLive ? () => showMenu(row) : undefined}
+            key={id}
+            face={face}
+            name={name}
+            sub={sub}
+            role={role ? roleWording(role) : undefined}
+            last={person === all.at(-1)}
+            onPress={role ? () => showMenu(person) : undefined}
           />
         )
       })}
     </>
   )
+}
+
+/** Who has it by a fendle above is changed there. */
+function wayTo({ byId: id, byName }: Pick<Viewer, 'byName'> & { byId: FendleId }) {
+  const name = fendleNameWording(byName, 'A fendle')
+  return {
+    label: `People of ${name}`,
+    run: () => openPeople({ target: { kind: 'fendle', id }, name }),
+  }
 }
 
 function Owner({ last }: { last: boolean }) {

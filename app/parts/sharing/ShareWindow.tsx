@@ -1,10 +1,12 @@
 import { notesByMemberRead } from '@fendles/client/reads/sharing/sharedNotes'
 import {
   fendleContentsLine,
+  stillHaveWording,
   stoppedSharingLine,
   stopSharingQuestion,
 } from '@fendles/core/sharing/fendleSharing'
-import { namesOfShareRows } from '@fendles/core/sharing/shareRows'
+import { viewersFromAbove } from '@fendles/core/sharing/people'
+import { namesOfShareRows, whoHasIt } from '@fendles/core/sharing/shareRows'
 import { namesWording } from '@fendles/core/sharing/sharingWording'
 import { Row, SheetShell } from '@fendles/design'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
@@ -20,6 +22,7 @@ import { SharedLink } from './SharedLink'
 import { SharePeople } from './SharePeople'
 import { tellSharingEnded } from './tellSharingEnded'
 import { useShareWindow } from './useShareWindow'
+import { useViewers } from './useTargetPeople'
 
 type Props = SharedThing & { onClose(): void }
 
@@ -31,20 +34,26 @@ export function ShareWindow({ target, name, onClose }: Props) {
     target.kind === 'fendle' ? notesByMemberRead(target.id) : null,
   )
   const { list, isBusy, problem } = view
-  const live = list.status === 'ready' ? list.live : []
+  const { data: viewers } = useViewers(target)
+  const all = list.status === 'ready' ? whoHasIt(list.rows, viewersFromAbove(viewers)) : []
+  const losing = all.flatMap(({ row, above }) => (row && !above ? row : []))
+  const staying = all.flatMap(({ row, above }) => (row && above ? above : []))
 
   async function stop(): Promise<void> {
-    const who = namesWording(namesOfShareRows(live))
+    const who = namesWording(namesOfShareRows(losing))
+    const did = losing.length > 0 ? stoppedSharingLine(who) : stillHaveWording(staying)
     const stopped = await people.stop()
     if (!stopped) return
     onClose()
     const { removed: shares, endingId } = stopped
-    tellSharingEnded({ target, did: stoppedSharingLine(who), shares, stopped: { endingId, who } })
+    tellSharingEnded({ target, did, shares, stopped: { endingId, who } })
   }
   const askToStop = () => {
-    const names = namesOfShareRows(live.filter(({ kind }) => kind === 'active'))
-    const added = theirNotes.reduce((sum, { notes }) => sum + notes, 0)
-    askDecision(stopSharingQuestion({ fendle: name, names, added }), () => void stop())
+    const names = namesOfShareRows(losing.filter(({ kind }) => kind === 'active'))
+    const added = theirNotes
+      .filter(({ userId }) => !staying.some((viewer) => viewer.userId === userId))
+      .reduce((sum, { notes }) => sum + notes, 0)
+    askDecision(stopSharingQuestion({ fendle: name, names, staying, added }), () => void stop())
   }
   return (
     <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">
@@ -55,10 +64,10 @@ export function ShareWindow({ target, name, onClose }: Props) {
         </AppText>
       )}
       <View style={isBusy && styles.busy}>
-        <SharePeople target={target} people={people} list={list} theirNotes={theirNotes} />
+        <SharePeople {...{ target, people, list, all, theirNotes }} />
       </View>
       <SharedLink target={target} />
-      {live.length > 0 && (
+      {losing.length + staying.length > 0 && (
         <>
           <SheetSectionRule />
           <Row title="Stop sharing" titleColor={danger} last onPress={askToStop} />

@@ -1,3 +1,4 @@
+import { ownRead } from '@fendles/client/reads/sharing/people'
 import { type SharedFendle, sharedFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
@@ -52,6 +53,7 @@ type FendleProps = Omit<Props, 'target'> & { fendleId: FendleId }
 function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
   const client = useClient()
   const { data: shared, isFetched } = useRead(sharedFendlesRead())
+  const isOwn = useRead(ownRead(fendleId)).data.length > 0
   const entrance = entranceTo(fendleId, shared)
   if (entrance) {
     const fendle = { id: entrance.id, name: entrance.name, owner: entrance.ownerName }
@@ -63,7 +65,7 @@ function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
       />
     )
   }
-  return isFetched && <ShareRow target={{ kind: 'fendle', id: fendleId }} name={name} />
+  return isFetched && isOwn && <ShareRow target={{ kind: 'fendle', id: fendleId }} name={name} />
 }
 
 type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>

@@ -1,4 +1,4 @@
-import { liveShareRows, type ShareRow, shareRows } from '@fendles/core/sharing/shareRows'
+import { type ShareRow, shareRows } from '@fendles/core/sharing/shareRows'
 import { type SharingFailure, sharingProblem } from '@fendles/core/sharing/sharingProblem'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import {
@@ -34,10 +34,7 @@ export type ShareWindowView = {
 type ShareWindowList =
   | { status: 'loading' }
   | { status: 'failed'; problem: string }
-  | ({ status: 'ready'; rows: ShareRow[]; live: ShareRow[] } & Pick<
-      ShareListing,
-      'access' | 'contents'
-    >)
+  | ({ status: 'ready'; rows: ShareRow[] } & Pick<ShareListing, 'access' | 'contents'>)
 
 export type ShareWindow = ReturnType<typeof createShareWindow>
 
@@ -65,7 +62,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
       await port.sendChanges()
       const { shares, access, contents } = await port.shares(target)
       const rows = shareRows(shares)
-      showList({ list: { status: 'ready', access, contents, rows, live: liveShareRows(rows) } })
+      showList({ list: { status: 'ready', access, contents, rows } })
     } catch (error) {
       const problem = problemOf(error, `load who has this ${kind}`)
       const hasRows = view.get().list.status === 'ready'

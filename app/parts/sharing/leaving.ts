@@ -1,6 +1,9 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { ownNotesOnSharedFendleRead } from '@fendles/client/reads/sharing/sharedFendles'
+import {
+  ownNotesOnSharedFendleRead,
+  sharedAboveRead,
+} from '@fendles/client/reads/sharing/sharedFendles'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import {
   COULD_NOT_COUNT_OWN_NOTES,
@@ -8,7 +11,7 @@ import {
   leaveNoteQuestion,
 } from '@fendles/core/sharing/endedSharing'
 import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
-import { SHARING_NEEDS_CONNECTION } from '@fendles/core/sharing/sharingWording'
+import { fendleNameWording, SHARING_NEEDS_CONNECTION } from '@fendles/core/sharing/sharingWording'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { LeaveNotes, ShareTarget } from '@fendles/core/wire/sharing'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
@@ -70,7 +73,9 @@ export async function askToLeaveFendle(
     showMessage({ kind: 'failure', text: notes })
     return
   }
-  const { title, body, choices } = leaveFendleQuestion({ fendle: name, owner, notes })
+  const [above] = await readOnce(client.db, sharedAboveRead(id))
+  const stillIn = above ? fendleNameWording(above.name, 'a fendle') : null
+  const { title, body, choices } = leaveFendleQuestion({ fendle: name, owner, notes, stillIn })
   const actions = choices.map(({ id: choice, label }) => ({
     label,
     isDestructive: choice !== 'take',
@@ -78,7 +83,7 @@ export async function askToLeaveFendle(
       leave(
         client,
         { kind: 'fendle', id },
-        { notes: choice === 'leave' ? undefined : choice, onLeft },
+        { notes: choice === 'leave' ? undefined : choice, stillIn, onLeft },
       ),
   }))
   showActionMenu(actions, { title, message: body })
@@ -98,12 +103,12 @@ async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<numbe
   }
 }
 
-type Leaving = { notes?: LeaveNotes; onLeft?: () => void }
+type Leaving = { notes?: LeaveNotes; stillIn?: string | null; onLeft?: () => void }
 
 async function leave(
   client: LibraryClient,
   target: ShareTarget,
-  { notes, onLeft }: Leaving,
+  { notes, stillIn = null, onLeft }: Leaving,
 ): Promise<void> {
   const { kind } = target
   const leaving = changeWithUndo({
@@ -114,7 +119,7 @@ async function leave(
       return true
     },
     undo: null,
-    did: `You left the ${kind}`,
+    did: stillIn === null ? `You left the ${kind}` : `You still have it in ${stillIn}`,
     failed: (error) =>
       sharingProblem(sharingFailureOf(error), { doing: `leave this ${kind}`, kind }),
   })

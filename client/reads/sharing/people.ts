@@ -68,6 +68,14 @@ export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   )
 }
 
+/** One row for a note or a fendle of the person's own. */
+export function ownRead(id: NoteId | FendleId): Read<{ id: string }> {
+  return makeRead(
+    Sql`SELECT id FROM items WHERE id = ?1 UNION ALL SELECT id FROM categories WHERE id = ?1`,
+    [id],
+  )
+}
+
 /** Everybody with whom the person shares anything. */
 export function everybodyRead(): Read<{ userId: AccountId }> {
   return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)

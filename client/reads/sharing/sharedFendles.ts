@@ -77,6 +77,16 @@ export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: numb
   )
 }
 
+/** The shared fendles by which the person sees another one, beside the share of that one itself. */
+export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null }> {
+  return makeRead(
+    Sql`SELECT DISTINCT top.name FROM ${SHARED_FENDLES_SQL}
+      JOIN shared_fendle_copies top ON top.share_id = f.share_id AND top.parent_id IS NULL
+    WHERE f.fendle_id = ? AND f.parent_id IS NOT NULL ORDER BY top.name`,
+    [fendleId],
+  )
+}
+
 /** One's own notes on another person's fendle and all that lies in it. */
 export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
   return makeRead(
