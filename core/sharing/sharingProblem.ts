@@ -36,9 +36,9 @@ function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind)
   }
 }
 
-/** For an answer to an invitation, which may be over by now. */
+/** For an answer to an invitation, which may be over by now, or offer something else. */
 export function invitationProblem(failure: SharingFailure, answer: 'accept' | 'decline'): string {
-  const isOver = failure.kind === 'http' && (failure.status === 404 || failure.status === 409)
-  if (isOver) return 'This invitation is no longer valid.'
+  if (failure.kind === 'http' && failure.status === 404)
+    return 'This invitation is no longer valid.'
   return sharingProblem(failure, { doing: `${answer} this invitation`, kind: 'note' })
 }

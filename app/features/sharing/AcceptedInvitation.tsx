@@ -5,6 +5,7 @@ import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { Redirect } from 'expo-router'
+import { useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useFreshRead } from '../../base/library/useRead'
 
@@ -18,8 +19,13 @@ export function AcceptedInvitation({ invitation: { target } }: { invitation: Inv
 /** The note's own page would say that it isn't here, until the server's rows are. */
 function ArrivingNote({ noteId }: { noteId: NoteId }) {
   const { userId } = useClient()
-  const rows = useFreshRead(userId && whoseNoteRead(noteId, userId)) ?? []
-  const isHere = whoseNoteOf(rows, { isComplete: false }).kind === 'shared'
-  if (isHere) return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />
+  const rows = useFreshRead(userId && whoseNoteRead(noteId, userId))
+  const kind = rows && whoseNoteOf(rows, { isComplete: false }).kind
+  const [first, setFirst] = useState(kind)
+  if (first === null && kind !== null) setFirst(kind)
+  // It may have been shared before, and ended then. One that ends now leads on too.
+  const hasEnded = kind === 'ended' && first !== null && first !== 'ended'
+  if (kind === 'shared' || hasEnded)
+    return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />
   return <EmptyState glyph={NotesKindIcon} headline={SHARED_NOTE_WORDING.gettingThisNote} />
 }

@@ -10,6 +10,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { Face } from '../../parts/sharing/Face'
+import { askSharingAgain } from '../../parts/sharing/sharingQueries'
 import { senderFace } from '../../parts/sharing/WaitingInvitations'
 
 export type Answer = 'accept' | 'decline'
@@ -41,6 +42,8 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
     } catch (error) {
       setProblem(invitationProblem(sharingFailureOf(error), answer))
       setSending(null)
+      // It may let the person do more or less by now.
+      askSharingAgain()
     }
   }
   return (
