@@ -48,7 +48,12 @@ export function useFendles(ids: readonly string[]): Fendle[] {
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
 }
 
-type NamedFendle = { id: FendleId; name: string }
+type NamedFendle = {
+  id: FendleId
+  name: string
+  /** The person may put notes on it. */
+  takesNotes: boolean
+}
 
 /**
  * To tell of a change, which doesn't fail for want of a name. A screen's own tree may lack a fendle that
@@ -56,7 +61,11 @@ type NamedFendle = { id: FendleId; name: string }
  */
 export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
   const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))
-  return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
+  return (id) => {
+    const fendle = byId.get(id)
+    const takesNotes = fendle !== undefined && fendle.role !== 'reader'
+    return { id, name: fendle?.name ?? 'a fendle', takesNotes }
+  }
 }
 
 /**

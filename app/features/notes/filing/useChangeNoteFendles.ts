@@ -51,7 +51,9 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
       namesOf(after.filter((id) => !before.includes(id))),
       namesOf(before.filter((id) => !after.includes(id))),
     )
-    const action = { label: ACTION.undo, onPress: () => undo(change) }
+    // Nobody can put a note back on a fendle that they only read, or have no more.
+    const mayReturn = before.every((id) => after.includes(id) || named(id).takesNotes)
+    const action = mayReturn ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
     say({ kind: 'receipt', text: (await sightLine(client, [change])) ?? filed, action })
   }
 }
