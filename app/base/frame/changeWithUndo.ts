@@ -13,7 +13,8 @@ type Told = {
   undoFailed?: FailureWording
 }
 
-type Change<Changed> = Told & {
+type Change<Changed> = Omit<Told, 'did'> & {
+  did: string | ((changed: Changed) => string)
   /** Gives what `undo` needs to take it back. */
   change(): Promise<Changed>
   /** Null where there is no way back. */
@@ -23,11 +24,12 @@ type Change<Changed> = Told & {
 
 /** Changes something, says so and offers the way back. Null where it failed, which is told too. */
 export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
-  const { change, undo, failed, ...told } = asked
+  const { change, undo, failed, did, ...told } = asked
   const changing = change()
   if (!(await succeedsOrTells(changing, failed))) return null
   const changed = await changing
-  tellWithUndo({ ...told, undo: undo && (() => undo(changed)) })
+  const done = typeof did === 'string' ? did : did(changed)
+  tellWithUndo({ ...told, did: done, undo: undo && (() => undo(changed)) })
   return changed
 }
 

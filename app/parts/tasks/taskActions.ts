@@ -80,7 +80,7 @@ export function useReorderTask() {
   return (move: TaskMove<TaskRow>) => succeedsOrTells(client.write(reorderTasks, move))
 }
 
-/** Deletes a task with its subtasks. Its words stay in the note. */
+/** Deletes a task with its subtasks. */
 export function useDeleteTask() {
   const client = useClient()
   return async (taskId: ThingId) => {
@@ -91,7 +91,13 @@ export function useDeleteTask() {
           throw new Error('Nothing was put back.')
         }
       },
-      did: receipt({ did: 'Deleted', still: 'its words stay in the note' }),
+      did: ({ rows, typedNoteIds }) => {
+        const isInNote = rows.some(({ noteIds }) =>
+          noteIds.some((id) => !typedNoteIds.includes(id)),
+        )
+        const still = isInNote ? 'its words stay in the note' : undefined
+        return receipt({ did: 'Deleted', still })
+      },
       failed: failure({ verb: 'delete', object: 'that task', still: 'still on your list' }),
       undone: receipt({ did: 'Put back' }),
       undoFailed: failure({ verb: 'put back', object: 'that task' }),

@@ -11,14 +11,17 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
+import { isNoTypedTaskSql } from '../../reads/noteConditions'
 import { noteDateTasksRead, noteTasksRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
+import { deleteTask, restoreTask } from '../tasks/deleteTask'
 import { addSubtask } from '../tasks/subtasks'
 import { completeTask, reopenTask, undoTaskStateChanges } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
+import { renameTask } from '../tasks/taskFields'
 import { convertToNote } from './convertToNote'
 import { undoDayChoice, writeDayChoice } from './dayChoice'
 import { removeFinds, restoreFinds } from './foundTasks'
@@ -95,6 +98,35 @@ test('a task of its own is a note of one line, and goes as long as nobody change
     await db.getAll(Sql`SELECT 1 FROM items WHERE deleted_at IS NULL`),
   ]).toEqual([[], []])
   await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
+})
+
+test('a task that was typed by itself leaves no note behind, and words of a note stay', async () => {
+  const shownNotes = async () => {
+    const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
+    const rows = await db.getAll<{ content: string }>(
+      Sql`SELECT content FROM items WHERE ${isShown}`,
+    )
+    return rows.map(({ content }) => content)
+  }
+  const { taskId } = await write(addTask, { name: 'Buy mlik', zone: 'UTC' })
+  await write(renameTask, taskId, 'Buy milk')
+  const deletion = await write(deleteTask, taskId)
+  expect([await tasks(), await shownNotes()]).toEqual([[], []])
+  await write(restoreTask, deletion)
+  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Buy mlik'], []])
+  await write(moveTaskToNote, { taskId, toNoteId: await note('Shop') })
+  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Shop'], ['Shop']])
+
+  const monthly = { name: 'Rent', zone: 'UTC', recurrence: 'FREQ=MONTHLY' }
+  const rent = await write(addTask, monthly)
+  await write(completeTask, rent.taskId)
+  await write(deleteTask, rent.taskId)
+  expect(await shownNotes()).toEqual(['Shop'])
+
+  const noteId = await note('Call Ana')
+  const selection = { noteId, body: 'Call Ana', from: 0, to: 8 }
+  await write(deleteTask, await write(makeSelectionTask, selection))
+  expect(await shownNotes()).toEqual(['Shop', 'Call Ana'])
 })
 
 test('tasks are made of a note’s words, and moved to another note', async () => {

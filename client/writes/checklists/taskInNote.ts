@@ -5,7 +5,7 @@ import { anchorize, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/b
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
-import { typedTaskWords } from '@fendles/core/tasks/taskName'
+import { cutTaskName, typedTaskWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import { readOnce } from '../../reads/makeRead'
 import { noteDateTasksRead } from '../../reads/taskReads'
@@ -16,6 +16,7 @@ import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
+import { deleteTypedNotes, type TypedNote, typedNotesOf } from '../tasks/typedNotes'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { nameOfWords } from './typedTask'
@@ -119,7 +120,7 @@ export async function makeSelectionTask(
   return taskId
 }
 
-/** Takes a task out of all its notes, into another one. */
+/** Takes a task out of all its notes, into another one. A note that was nothing but the task goes. */
 export async function moveTaskToNote(
   ctx: WriteContext,
   { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },
@@ -142,8 +143,12 @@ export async function moveTaskToNote(
     await ctx.update(things, taskId, { ...claim, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: claim })
   }
+  const typedNotes = await typedNotesOf(ctx.tx, taskId)
   await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
+  // Where a name can't hold all the words, only the note has the rest of them.
+  const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
+  await deleteTypedNotes(ctx, typedNotes.filter(isInName))
 }
 
 export function noNote(): TaskRuleError {

@@ -3,17 +3,24 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask } from './liveTask'
+import { deleteTypedNotes, typedNotesOf } from './typedNotes'
 
-/** What a delete took: the task first, then its subtasks, each with the notes that it was in. */
-export type TaskDeletion = { rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[] }
+export type TaskDeletion = {
+  /** The task first, then its subtasks, each with the notes that it was in. */
+  rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[]
+  /** Notes that were nothing but the task, and went with it. */
+  typedNoteIds: NoteId[]
+}
 
-/** Deletes a task with its subtasks. The words in its notes stay. */
+/** Deletes a task with its subtasks. The words in other notes stay. */
 export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)
+  const typedNotes = await typedNotesOf(ctx.tx, taskId)
   const rows: TaskDeletion['rows'] = []
   for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
     const links = await ctx.tx.getAll<{ noteId: NoteId }>(
@@ -27,11 +34,16 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
     await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: {} })
     rows.push({ id, parentId, noteIds })
   }
-  return { rows: [...rows.slice(-1), ...rows.slice(0, -1)] }
+  const typedNoteIds = await deleteTypedNotes(ctx, typedNotes)
+  return { rows: [...rows.slice(-1), ...rows.slice(0, -1)], typedNoteIds }
 }
 
 /** Gives how many tasks came back. Those whose notes are all gone stay away, with their subtasks. */
-export async function restoreTask(ctx: WriteContext, { rows }: TaskDeletion): Promise<number> {
+export async function restoreTask(
+  ctx: WriteContext,
+  { rows, typedNoteIds }: TaskDeletion,
+): Promise<number> {
+  if (typedNoteIds.length > 0) await restoreNotes(ctx, typedNoteIds)
   const staysAway = new Set<string>()
   let count = 0
   for (const { id, parentId, noteIds } of rows) {

@@ -15,7 +15,7 @@ import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { TasksReading } from '../lists/TasksReading'
-import { canBecomeNote } from './canBecomeNote'
+import { canBecomeNote, isListOfNote } from './canBecomeNote'
 import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
 import { FendleRow } from './FendleRow'
@@ -62,7 +62,7 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (
-    <TaskFrame title={title} controls={!isSubtask && more}>
+    <TaskFrame title={title} controls={!isSubtask && !isListOfNote(lines) && more}>
       {!isSubtask && <SubtasksCard task={task} lines={lines} />}
       <WhenSection task={task} now={now} />
       {isFromNowhere && task.fendleId && (

@@ -1,0 +1,57 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import type { LibraryReader } from '../../database/port'
+import { typedTaskSql } from '../../reads/taskConditions'
+import { deleteNotes } from '../notes/deleteNotes'
+import type { WriteContext } from '../runWrite'
+import { writeLink } from '../things/thingLinks'
+
+export type TypedNote = { noteId: NoteId; words: string }
+
+const MADE_AS_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities first_link
+  JOIN entities first ON first.id = first_link.entity_id
+  WHERE first_link.item_id = note.id AND first.kind = 'task' AND first.created_at = note.created_at)`
+const HOLDS_MORE_SQL = Sql`EXISTS (
+  SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL
+  UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
+  UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
+
+/** The notes that were made with this task, for its words alone, and that nobody ever saw as notes. */
+export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
+  return tx.getAll<TypedNote>(
+    Sql`SELECT note.id AS noteId, trim(note.content, char(32, 9, 10, 13)) AS words
+    FROM item_entities link JOIN items note ON note.id = link.item_id
+    WHERE link.entity_id = ? AND link.deleted_at IS NULL AND note.deleted_at IS NULL
+      AND (coalesce(note.title, '') = '' OR note.title_source = 'llm')
+      AND ${typedTaskSql(Sql`note`)} AND ${MADE_AS_TASK_SQL} AND NOT ${HOLDS_MORE_SQL}`,
+    [taskId],
+  )
+}
+
+/**
+ * Deletes those that have lost their task, and gives them: else they would come up among the notes.
+ * Where the task comes again, the next one stands for the words from now on.
+ */
+export async function deleteTypedNotes(
+  ctx: WriteContext,
+  typedNotes: readonly TypedNote[],
+): Promise<NoteId[]> {
+  const gone: NoteId[] = []
+  for (const { noteId, words } of typedNotes) {
+    const next = await ctx.tx.get<{ id: ThingId }>(
+      Sql`SELECT task.id FROM item_entities link JOIN entities task ON task.id = link.entity_id
+      WHERE link.item_id = ? AND link.deleted_at IS NULL AND task.deleted_at IS NULL
+        AND task.kind = 'task' ORDER BY task.created_at DESC, task.id LIMIT 1`,
+      [noteId],
+    )
+    if (next) {
+      const anchor = anchorize(words, 0, words.length)
+      await writeLink(ctx, { noteId, thingId: next.id, anchor })
+    } else {
+      await deleteNotes(ctx, [noteId])
+      gone.push(noteId)
+    }
+  }
+  return gone
+}
