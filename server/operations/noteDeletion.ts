@@ -14,7 +14,7 @@ import { things } from '@fendles/core/schema/things'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
-import { deleteThings, restoreThings } from './thingDeletion'
+import { deleteThings, restoreThing, restoreThings } from './thingDeletion'
 
 const CAME_BACK =
   '\n\n> This note was deleted on one device while another one wrote in it, so it came back.'
@@ -35,6 +35,11 @@ const IS_ON_LIVE_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
   JOIN "items" AS note ON note."account" = link."account" AND note."id" = link."item_id"
   WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
     AND link."deleted_at" IS NULL AND note."deleted_at" IS NULL)`
+
+const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
+  JOIN "items" AS note ON note."account" = link."account" AND note."id" = link."item_id"
+  WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
+    AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
 
 /**
  * Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. What
@@ -73,6 +78,9 @@ function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string)
   rows.updateWhere(thingLinks, back, wentWithIt, noteId, deletedAt)
   const gone = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   restoreThings(context, rows.idsWhere(things, gone, taskIdsOf(links), deletedAt), deletedAt)
+  // A task on several notes went with the last of them, and comes back with the first.
+  const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${WENT_WITH_NOTE_SQL}`
+  for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }
 
 function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {

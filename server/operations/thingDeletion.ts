@@ -6,6 +6,11 @@ import { things } from '@fendles/core/schema/things'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
+/** True for links that come back with their note. */
+const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
+  WHERE note."account" = "item_entities"."account" AND note."id" = "item_entities"."item_id"
+    AND note."deleted_at" = "item_entities"."deleted_at")`
+
 export function deleteThing(context: ChangeContext, id: ThingId): void {
   deleteThings(context, [id])
 }
@@ -45,7 +50,13 @@ export function restoreThings(
   const list = JSON.stringify(ids)
   const wentWithThem = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   rows.updateWhere(things, back, Sql`"id" ${IS_ONE_OF_SQL}`, list)
-  rows.updateWhere(thingLinks, back, wentWithThem, list, deletedAt)
+  rows.updateWhere(
+    thingLinks,
+    back,
+    Sql`${wentWithThem} AND NOT ${WENT_WITH_NOTE_SQL}`,
+    list,
+    deletedAt,
+  )
   rows.updateWhere(thingFilings, back, wentWithThem, list, deletedAt)
   const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   restoreThings(context, rows.idsWhere(things, theirDates, list, deletedAt), deletedAt)

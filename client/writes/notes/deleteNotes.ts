@@ -89,10 +89,12 @@ export async function restoreNotes(
   const wentWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
   const back = Sql`deleted_at = NULL, updated_at = ?2`
+  // A task on several notes went with the last of them, and comes back with the first.
   await change(Sql`UPDATE entities SET ${back}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
-      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith(Sql`l`, Sql`item_id`)}
-        AND l.deleted_at = entities.deleted_at)`)
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith(Sql`l`, Sql`item_id`)})
+    AND deleted_at IN (SELECT l.deleted_at FROM item_entities l
+      WHERE l.entity_id = entities.id AND ${wentWith(Sql`l`, Sql`item_id`)})`)
   const links = { table: Sql`item_entities`, notes: [Sql`item_id`] }
   for (const { table, notes } of [links, ...BELONGINGS]) {
     const isTheirs = notes.map(
