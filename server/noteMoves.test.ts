@@ -105,15 +105,15 @@ test('a move to a fendle that the tablet had made too goes back on every device'
   expect(await fendlesOfNote(tablet.db, note)).toEqual([home])
 })
 
-test('of two devices that file one note, the later one hears where it is', async () => {
+test('of two devices that move one note off its fendle, the later one hears where it is', async () => {
   await phone.disconnect()
   await move(tablet, garden)
   await expect.poll(tablet.unsent).toEqual([])
-  const opId = await move(phone, home, trips)
+  const opId = await move(phone, trips)
   phone.connect()
   await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([garden])
   await inStep()
-  const receipt = { opId, state: 'failed', fendlesChangedTo: [garden], after: [home, trips] }
+  const receipt = { opId, state: 'failed', fendlesChangedTo: [garden], after: [trips] }
   expect(await readNoteFendleMoveStatus(phone.db, note)).toMatchObject({ receipt })
 
   // The person chooses again, now from what is there.

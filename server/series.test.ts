@@ -162,9 +162,9 @@ test('a date that is changed once its series is gone goes too', async () => {
 })
 
 test.each([
-  ['comes back with a change that arrives later', () => [phone, tablet], 0],
-  ['goes for good when the change was there before', () => [tablet, phone], 1],
-])('an event that is deleted on one device %s', async (_, order, gone) => {
+  ['first', () => [phone, tablet]],
+  ['last', () => [tablet, phone]],
+])('a delete that arrives %s leaves an event that was changed later', async (_, order) => {
   const eventId = await phone.write(createEvent, { name: 'Lunch', times: at(6, 12) })
   await settled()
   await Promise.all([phone.disconnect(), tablet.disconnect()])
@@ -175,8 +175,8 @@ test.each([
     await expect.poll(device.unsent).toEqual([])
   }
   await settled()
-  const sql = Sql`SELECT name, deleted_at IS NOT NULL AS gone FROM entities WHERE id = ?`
-  expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone })
+  const sql = Sql`SELECT name, deleted_at AS gone FROM entities WHERE id = ?`
+  expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone: null })
 })
 
 test('a date that is open on one device is found when another has moved its series', async () => {

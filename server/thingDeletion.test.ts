@@ -45,8 +45,8 @@ test('a place that is deleted and brought back is whole again on every device', 
 async function live({ db }: TestDevice): Promise<string[]> {
   const found = await db.getAll<{ id: string }>(
     Sql`SELECT id FROM entities WHERE deleted_at IS NULL
-    UNION ALL SELECT id || ' at ' || venue_entity_id FROM entities
-      WHERE deleted_at IS NULL AND venue_entity_id IS NOT NULL
+    UNION ALL SELECT event.id || ' at ' || place.id FROM entities event
+      JOIN entities place ON place.id = event.venue_entity_id AND place.deleted_at IS NULL
     UNION ALL SELECT id FROM item_entities WHERE deleted_at IS NULL
     UNION ALL SELECT id FROM entity_categories WHERE deleted_at IS NULL`,
   )
