@@ -14,7 +14,7 @@ test.each([
   ['a parent that is gone', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }, false],
   ['a place in the Inbox', { name: 'Rome', parentId: 'inbox', parent: inbox, siblings: [] }, false],
 ])('making a fendle with %s', (_case, input, isFine) => {
-  expect(fendleCreateProblem(input) === null).toBe(isFine)
+  expect(fendleCreateProblem({ levels: 1, ...input }) === null).toBe(isFine)
 })
 
 test.each([
@@ -44,5 +44,5 @@ test.each([
   ],
   ['when it is gone', { fendle: null, ...toTop }, false],
 ])('moving a fendle %s', (_case, input, isFine) => {
-  expect(fendleMoveProblem(input) === null).toBe(isFine)
+  expect(fendleMoveProblem({ levels: 1, ...input }) === null).toBe(isFine)
 })

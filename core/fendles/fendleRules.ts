@@ -1,5 +1,6 @@
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
 import type { FendleId } from '../ids/recordId'
+import { fendleLevelsProblem } from './fendleLevels'
 import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'
 
@@ -17,11 +18,13 @@ export function fendleCreateProblem(input: {
   parentId: string | null
   parent: RuleFendle | null
   siblings: readonly RuleFendle[]
+  /** How many fendles would lie in each other. */
+  levels: number
 }): string | null {
-  const { name, parentId, parent, siblings } = input
+  const { name, parentId, parent, siblings, levels } = input
   if (parentId !== null && parent === null) return FENDLE_GONE_PROBLEM
   if (parent && isInboxFendle(parent)) return 'The Inbox can’t hold other fendles.'
-  return nameProblem(name, siblings)
+  return fendleLevelsProblem(levels) ?? nameProblem(name, siblings)
 }
 
 export function fendleRenameProblem(input: {
@@ -52,8 +55,10 @@ export function fendleMoveProblem(input: {
   newParent: RuleFendle | null
   newParentIsInsideFendle: boolean
   siblings: readonly RuleFendle[]
+  /** How many fendles would lie in each other, with those that it holds. */
+  levels: number
 }): string | null {
-  const { fendle, newParentId, newParent, newParentIsInsideFendle, siblings } = input
+  const { fendle, newParentId, newParent, newParentIsInsideFendle, siblings, levels } = input
   if (fendle === null || (newParentId !== null && newParent === null)) return FENDLE_GONE_PROBLEM
   // A new place among the same siblings is no new name there, whatever the others are called.
   if (newParentId === fendle.parentId) return null
@@ -62,7 +67,7 @@ export function fendleMoveProblem(input: {
   if (newParentId === fendle.id || newParentIsInsideFendle) {
     return 'A fendle can’t go inside itself.'
   }
-  return nameProblem(fendle.name, othersThan(fendle, siblings))
+  return fendleLevelsProblem(levels) ?? nameProblem(fendle.name, othersThan(fendle, siblings))
 }
 
 function nameProblem(name: string, siblings: readonly RuleFendle[]): string | null {

@@ -8,6 +8,11 @@ export const NOTE_TITLE_MAX_LENGTH = 200
 export const NAME_MAX_LENGTH = 200
 export const SPEAKER_NAME_MAX_LENGTH = 80
 export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
+/**
+ * How many fendles can lie in each other. Nobody looks deeper, and each level costs whoever works out
+ * who sees what lies on a fendle.
+ */
+export const FENDLE_MAX_LEVELS = 50
 export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
 
 export const ACCOUNT_LAYOUT_NAME_MAX = 64

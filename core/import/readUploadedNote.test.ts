@@ -55,7 +55,7 @@ test('what is no address of a page is no link', () => {
 test.each([
   ['../Travel//Rome/.', [['Travel', 'Rome']]],
   ['/', []],
-  ['a/'.repeat(100_000), [Array(20).fill('a')]],
+  ['a/'.repeat(100_000), [Array(50).fill('a')]],
 ])('the folder %.20s', (folder, fendles) => {
   expect(readUploadedNote({ text: 'Pack', folder }, now)?.fendles).toEqual(fendles)
 })

@@ -1,5 +1,6 @@
 import { sixDigitTime } from '../dates/rowTime'
 import { readNoteHeader } from '../export/noteHeader'
+import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { foldCase } from '../ids/textFolding'
 import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
@@ -23,8 +24,6 @@ type ImportedNote = {
 const NO_WORDS = ' '
 /** Longer ones are no title, whatever sign they begin with. */
 const LONGEST_HEADING = 1000
-/** Deeper folders count as the last one: a hostile text could have a million. */
-const DEEPEST = 20
 const MOST_FENDLES = 100
 
 /** Null for a note without a word. */
@@ -94,10 +93,13 @@ function contentOf(body: string): string {
 }
 
 function fendleNames(folders: readonly string[]): string[] {
-  return folders
-    .map((name) => wellFormed(name).replaceAll('\0', '').trim())
-    .filter((name) => name !== '')
-    .slice(0, DEEPEST)
+  return (
+    folders
+      .map((name) => wellFormed(name).replaceAll('\0', '').trim())
+      .filter((name) => name !== '')
+      // Deeper folders count as the last one.
+      .slice(0, FENDLE_MAX_LEVELS)
+  )
 }
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0

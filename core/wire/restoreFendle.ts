@@ -25,6 +25,7 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'fendle-gone',
   'parent-gone',
   'child-moved',
+  'too-deep',
   'name-taken',
 ])
 

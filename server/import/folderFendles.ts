@@ -1,10 +1,12 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendleLevelsProblem } from '@fendles/core/fendles/fendleLevels'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { derivedId } from '@fendles/core/ids/derivedId'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
+import { levelsWith } from '../operations/fendleLevels'
 import { createFendle } from '../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../operations/fendleTwins'
 import type { AccountRows } from '../storage/accountRows'
@@ -36,6 +38,8 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
     // The same one after the server was started anew, whatever it is called by then.
     const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
     if (!rows.find(fendles, keptFendleId(rows, id))) {
+      // Somebody may have moved the outer ones deep into others meanwhile.
+      if (fendleLevelsProblem(levelsWith(rows, parent?.id ?? null, [id]))) return parent
       const now = isoNow()
       const made = { name: cutText(name, NAME_MAX_LENGTH), parentId: parent?.id ?? null }
       createFendle({ rows, now, madeAt: now }, id, made)

@@ -7,6 +7,8 @@ import {
 } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { paths } from '@fendles/core/wire/paths'
+import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { MOST_NOTES_AT_ONCE } from './fendleDeletion'
@@ -74,6 +76,21 @@ test('a fendle that moves up beside one of its name gets another', async () => {
     { name: 'Films (Books)', parent_id: null },
     { name: 'Inbox (Books)', parent_id: null },
   ])
+})
+
+test('fendles lie in each other only so deep, whichever way they come there', async () => {
+  const chain = Array.from({ length: 50 }, () => newId())
+  const below = (id: string, parentId: string | null) => fendleOp(id, { name: id, parentId })
+  await anna.push(...chain.map((id, level) => below(id, chain[level - 1] ?? null)))
+  const [top = '', ...others] = chain
+  const deepest = others.at(-1) ?? ''
+  expect(await anna.outcomes(below(newId(), deepest))).toEqual(['not_valid'])
+  expect(await anna.outcomes(fendleOp(top, { parentId: books }))).toEqual(['not_valid'])
+
+  await anna.push(fendleOp(films, {}, { op: 'delete' }))
+  const held = { ...NOTHING_TO_RESTORE, childIds: [top], told: [] }
+  const putBack = await anna.ask(paths.fendle.restore(idFrom(films)), { method: 'POST', body: held })
+  expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
 
 test('a deleted fendle gives up what other devices put on it meanwhile', async () => {

@@ -18,6 +18,7 @@ import { isSharedItself } from '../sharing/seenByOthers'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
+import { levelsWith } from './fendleLevels'
 import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
 import {
   APPLIED,
@@ -72,7 +73,10 @@ export function createFendle(
     rows.save(fendle_twins, { id, kept_id: twin.id })
     return { ...APPLIED, canonicalId: twin.id }
   }
-  refuseIf(fendleCreateProblem({ name, parentId, parent: parent && ruleFendle(parent), siblings }))
+  const levels = levelsWith(rows, parentId, [id])
+  refuseIf(
+    fendleCreateProblem({ name, parentId, parent: parent && ruleFendle(parent), siblings, levels }),
+  )
   rows.insert(fendles, {
     ...columnsOf(fendles, payload),
     id,
@@ -142,6 +146,7 @@ function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | 
     newParent: newParent && ruleFendle(newParent),
     newParentIsInsideFendle: newParent !== null && isInside(rows, fendle.id, newParent),
     siblings: liveFendlesUnder(rows, newParentId),
+    levels: levelsWith(rows, newParentId, [fendle.id]),
   })
 }
 

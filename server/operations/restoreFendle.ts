@@ -7,6 +7,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/sight'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { levelsWith } from './fendleLevels'
 import { type Fendle, keptFendleId } from './fendleTwins'
 import { fendlesOfNote } from './noteFilings'
 import type { ChangeContext } from './outcome'
@@ -67,12 +68,14 @@ export function comingBack(
 function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {
   const parentId = fendle?.parent_id ?? null
   const parent = parentId === null ? undefined : rows.find(fendles, parentId)
+  const childIds = children.map(({ id }) => id)
   const besides = rows.where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
   return putBackConflict({
     fendle: fendle ? stored(fendle) : null,
     parent: parent ? stored(parent) : null,
     children: children.map(stored),
     siblings: besides.map(stored),
+    levels: 1 + levelsWith(rows, parentId, childIds),
   })
 }
 

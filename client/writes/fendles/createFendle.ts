@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { planTopFendleColours } from './fendleColours'
 import { refuseIf } from './fendleRuleError'
-import { liveFendle, liveFendlesUnder } from './liveFendles'
+import { levelsWith, liveFendle, liveFendlesUnder } from './liveFendles'
 
 export type NewFendle = {
   /** For callers that must know it before. */
@@ -23,7 +23,8 @@ export async function createFendle(
   const { tx } = ctx
   const parent = parentId === null ? null : await liveFendle(tx, parentId)
   const siblings = await liveFendlesUnder(tx, parentId)
-  refuseIf(fendleCreateProblem({ name: typed, parentId, parent, siblings }))
+  const levels = await levelsWith(tx, parentId, [id])
+  refuseIf(fendleCreateProblem({ name: typed, parentId, parent, siblings, levels }))
 
   const name = typed.trim()
   const color = parentId === null ? await colourOfNewTop(ctx, { id, name }) : undefined

@@ -1,3 +1,4 @@
+import { fendleLevelsSql } from '@fendles/core/fendles/fendleLevels'
 import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -52,6 +53,18 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
     [fendleId],
   )
   return rows.map(({ id }) => id)
+}
+
+const LEVELS_SQL = fendleLevelsSql(Sql`true`)
+
+/** How many fendles would lie in each other if these were in that one, or at the top for null. */
+export async function levelsWith(
+  tx: LibraryReader,
+  parentId: FendleId | null,
+  ids: readonly FendleId[],
+): Promise<number> {
+  const found = await tx.get<{ levels: number }>(LEVELS_SQL, [parentId, JSON.stringify(ids)])
+  return found?.levels ?? 0
 }
 
 /** Two devices may each have made an Inbox: the older one counts. */

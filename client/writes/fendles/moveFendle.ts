@@ -6,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
-import { fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
+import { fendlesInside, levelsWith, liveFendle, liveFendlesUnder } from './liveFendles'
 
 type FendlePosition = {
   /** Null for the top level. */
@@ -33,6 +33,7 @@ export async function moveFendle(
       newParent: parentId === null ? null : await liveFendle(tx, parentId),
       newParentIsInsideFendle: (await fendlesInside(tx, fendleId)).includes(parentId ?? ''),
       siblings: await liveFendlesUnder(tx, parentId),
+      levels: await levelsWith(tx, parentId, [fendleId]),
     }),
   )
   const before = await childrenInOrder(tx, fendle.parentId)

@@ -14,7 +14,7 @@ import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
 import type { WritableLibrary } from '../writableLibrary'
 import { refuseIf } from './fendleRuleError'
-import { liveFendlesUnder } from './liveFendles'
+import { levelsWith, liveFendlesUnder } from './liveFendles'
 
 const STILL_SENDING =
   'Couldn’t put it back yet. Deleting it is still reaching the server — try again in a moment.'
@@ -85,7 +85,8 @@ async function refuseConflict(
   const [parent = null] = await stored(Sql`= ?`, fendle?.parentId ?? null)
   const children = await stored(Sql`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
   const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
-  const conflict = putBackConflict({ fendle, parent, children, siblings })
+  const levels = 1 + (await levelsWith(tx, fendle?.parentId ?? null, childIds))
+  const conflict = putBackConflict({ fendle, parent, children, siblings, levels })
   refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
 }
 

@@ -18,6 +18,7 @@ import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { count } from '@fendles/core/wording/count'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
+import { levelsWith } from '../../operations/fendleLevels'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import type { NotesMeant, Wish } from './wish'
@@ -229,9 +230,10 @@ function makeFendle(
   const siblings = rows
     .where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
     .map((sibling) => ({ id: sibling.id, name: sibling.name, parentId }))
-  const problem = fendleCreateProblem({ name, parentId, parent, siblings })
-  if (problem) throw new WishProblemError(problem)
   const id = newId()
+  const levels = levelsWith(rows, parentId, [id])
+  const problem = fendleCreateProblem({ name, parentId, parent, siblings, levels })
+  if (problem) throw new WishProblemError(problem)
   newFendles.push({ id, name, parentId })
   const payload = { fendleKey: id, name, description: null, parentId }
   return {

@@ -1,4 +1,5 @@
 import { newFendleColourLabel } from '@fendles/core/fendles/colourWording'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row, SheetShell } from '@fendles/design'
@@ -30,7 +31,8 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   const parent = parentId === null ? null : (tree.byId.get(parentId) ?? null)
   const siblings = tree.childrenOf(parentId)
   const { label, enabled } = createFendleFooterState(name)
-  const problem = enabled ? fendleCreateProblem({ name, parentId, parent, siblings }) : null
+  const levels = 1 + (parentId ? walkBreadcrumb(tree.byId, parentId).length : 0)
+  const problem = enabled ? fendleCreateProblem({ name, parentId, parent, siblings, levels }) : null
   const canCreate = enabled && problem === null && !isCreating
 
   async function create(): Promise<void> {

@@ -1,0 +1,25 @@
+import { FENDLE_MAX_LEVELS } from '../ids/limits'
+import { Sql } from '../schema/sql'
+
+/** Refuses what would let too many fendles lie in each other. */
+export function fendleLevelsProblem(levels: number): string | null {
+  return levels > FENDLE_MAX_LEVELS
+    ? `At most ${FENDLE_MAX_LEVELS} fendles can lie in each other.`
+    : null
+}
+
+/**
+ * Counts the fendles from the top down to the deepest, once some lie in another one: `?1` is its id, and
+ * `?2` has theirs as a list in JSON. `isOwn` tells the rows `c` of a library from others.
+ */
+export const fendleLevelsSql = (isOwn: Sql) => Sql`WITH RECURSIVE
+  above (id, parent) AS (
+    SELECT c.id, c.parent_id FROM categories c WHERE c.id = ?1 AND ${isOwn}
+    UNION SELECT c.id, c.parent_id FROM above CROSS JOIN categories c
+      ON c.id = above.parent AND ${isOwn}),
+  inside (id, level) AS (
+    SELECT value, 1 FROM json_each(?2)
+    UNION SELECT c.id, level + 1 FROM inside CROSS JOIN categories c
+      ON c.parent_id = inside.id AND c.deleted_at IS NULL AND ${isOwn}
+      WHERE level <= ${FENDLE_MAX_LEVELS})
+  SELECT (SELECT count(*) FROM above) + (SELECT coalesce(max(level), 0) FROM inside) AS levels`

@@ -1,0 +1,16 @@
+import { fendleLevelsSql } from '@fendles/core/fendles/fendleLevels'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+
+const LEVELS_SQL = fendleLevelsSql(Sql`c.account = ?3`)
+
+/** How many fendles would lie in each other if these were in that one, or at the top for null. */
+export function levelsWith(
+  { db, account }: AccountRows,
+  parentId: FendleId | null,
+  ids: readonly FendleId[],
+): number {
+  return Number(prepared(db, LEVELS_SQL).get(parentId, JSON.stringify(ids), account)?.levels)
+}
