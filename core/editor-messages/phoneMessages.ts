@@ -6,7 +6,7 @@ export const EDITOR_PAGE_VERSION = 1
 
 /** What travels between the app and its editor page, both ways, as JSON. */
 export type Envelope<Message> = {
-  /** One opening of a note. Empty only around the page's own "ready". */
+  /** One opening of a note, which may leave the page and come back. Empty only around the page's own "ready". */
   sessionId: string
   message: Message
 }
@@ -20,11 +20,18 @@ export type PhoneMessage =
   | { type: 'local-update'; update: string }
   | { type: 'awareness'; update: string }
   | { type: 'read-only'; readOnly: boolean }
+  /** The note may come back, with all that can be undone in it. */
+  | { type: 'leave' }
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }
   /** At the end one writes on; else the caret is where it was. */
   | { type: 'focus'; atEnd: boolean }
+  /**
+   * Letters that were typed while the page took the focus to write on: they come before all that was typed
+   * in it since. `removed` earlier ones were deleted again.
+   */
+  | { type: 'typed-before'; removed: number; text: string }
   | { type: 'blur' }
   /** Without its keyboard, a note keeps its caret and selection. */
   | { type: 'keyboard'; isWanted: boolean }

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { untilKept } from './kept'
 import { noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
 import { useDevices } from './openDevice'
@@ -38,9 +39,7 @@ async function killAndReopen(device: Page): Promise<Page> {
 }
 
 test('an unfinished note waits for the person, until they discard it', async () => {
-  const started = Date.now()
   let device = await openHome('nora')
-  const startMs = Date.now() - started
   await compose(device)
   // The caret mustn't go up into the title, which a sheet hides.
   await device.keyboard.press('Backspace')
@@ -53,9 +52,7 @@ test('an unfinished note waits for the person, until they discard it', async () 
   await device.keyboard.press('Escape')
   await compose(device)
   await device.keyboard.type(' plums')
-  // Nothing tells when the last letter is on the disk. It takes a tenth of a second, and on a busy
-  // machine still much less than it took the app to start.
-  await device.waitForTimeout(startMs)
+  await untilKept(device, 'Buy plums')
 
   device = await killAndReopen(device)
   await compose(device)

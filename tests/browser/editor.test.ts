@@ -182,6 +182,26 @@ test('two who type apart find all words of both when they are joined again', asy
   await expect.poll(texts).toEqual({ ada: all, ben: all })
 })
 
+test('copied words come back whole, and other programs get them without signs', async () => {
+  const { write, words, page, text } = await openEditors('List')
+  const list = '- [ ] Milk\n- [ ] Bread\n- [ ] Coffee'
+  await words('ada').focus()
+  await press(page, ['<ControlOrMeta+a>', '<ControlOrMeta+c>'])
+  await write('ada', '<Enter>', '<Enter>', '<ControlOrMeta+v>')
+  await expect.poll(() => text('ben')).toBe(`${list}\n\n${list}`)
+  // Without a selection there is nothing to copy, and the words from before stay copied.
+  await press(page, ['<ControlOrMeta+c>', ' or ', '<ControlOrMeta+v>'])
+  await expect.poll(() => text('ben')).toBe(`${list}\n\n${list} or ${list.slice(6)}`)
+
+  await page.keyboard.press('ControlOrMeta+a')
+  const copied = await words('ada').evaluate((content) => {
+    const clipboardData = new DataTransfer()
+    content.dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }))
+    return clipboardData.getData('text/plain')
+  })
+  expect(copied).toMatch(/^☐ Milk\n☐ Bread\n☐ Coffee\n/)
+})
+
 describe('pasting gives clean notes', () => {
   test.each([
     [

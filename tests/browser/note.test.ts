@@ -70,12 +70,15 @@ test('two devices write in one note at once, and one of them alone for a while',
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })
 
-test('a link to another note opens it, also under a hand that is never quite still', async () => {
+test('a link opens another note, also under a hand that is never quite still; one can still undo after it', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
   await openNote(device, 'Pack for')
   await noteTextOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+a')
+  await device.keyboard.press('ArrowLeft')
+  await device.keyboard.type('Oops ')
   const link = await noteTextOf(device).getByText('the trip').boundingBox()
   const [x, y] = [(link?.x ?? 0) + 10, (link?.y ?? 0) + 10]
   await device.mouse.move(x, y)
@@ -84,6 +87,14 @@ test('a link to another note opens it, also under a hand that is never quite sti
   await device.mouse.up()
   await device.waitForURL(`**/note/${trip}`)
   await noteTextOf(device).getByText('Night train to Rome').waitFor()
+
+  await device.getByRole('button', { name: 'Back' }).tap()
+  await expect.poll(() => wordsOf(device)).toBe('Oops Pack for the trip')
+  await device.getByRole('button', { name: 'More' }).tap()
+  await device.getByRole('button', { name: 'Larger text' }).tap()
+  await device.keyboard.press('Escape')
+  await noteTextOf(device).press('ControlOrMeta+z')
+  await expect.poll(() => wordsOf(device)).toBe('Pack for the trip')
 })
 
 test('the editor page takes no tap and no key while no note shows', async () => {

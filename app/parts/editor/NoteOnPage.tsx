@@ -23,8 +23,10 @@ import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
-  /** The same, with the caret behind the last word. */
-  writeOn(): void
+  /** Whether the page has the words. With `autoFocus` it then takes the focus. */
+  isDrawn(): boolean
+  /** Hands over what was typed elsewhere until it had. `removed` letters of the words go for that. */
+  typeBefore(letters: { removed: number; text: string }): void
   blur(): void
   /** Brings a place of the words into sight. */
   show(range: CharRange): void
@@ -145,6 +147,10 @@ export function NoteOnPage({
     }
   }, [host, id, text, isFocused, textScale])
 
+  // Whatever covers the screen meanwhile, the page keeps what can be undone.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text has other things to undo
+  useEffect(() => () => host.close(id), [host, id, text])
+
   // The keyboard also covers what the phone keeps free at the window's foot.
   const foot = Math.max(room.covered, taken > 0 ? 0 : safeBottom) + toolsHeight
   useEffect(() => {
@@ -187,7 +193,8 @@ export function NoteOnPage({
 
   useImperativeHandle(ref, () => ({
     focus: () => host.send(id, { type: 'focus', atEnd: false }),
-    writeOn: () => host.send(id, { type: 'focus', atEnd: true }),
+    isDrawn: () => host.hasDrawn(id),
+    typeBefore: (letters) => host.send(id, { type: 'typed-before', ...letters }),
     blur: () => host.send(id, { type: 'blur' }),
     show: ({ start, end }) => host.send(id, { type: 'show', start, end }),
     selection: () => selection.current,

@@ -1,5 +1,6 @@
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
 import { writeEdits } from '@fendles/app/parts/editor/link/writeEdits'
+import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import type { EarlyLettersProps } from './earlyLettersProps'
@@ -8,28 +9,38 @@ import type { EarlyLettersProps } from './earlyLettersProps'
  * Has the focus until the editor page takes it. In a browser people write on their keyboards at
  * once, and right after signing in that page takes a moment to load.
  */
-export function EarlyLetters({ text, onHandOver }: EarlyLettersProps) {
+export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   /** The words that the letters follow. */
   const before = useRef<string | null>(null)
+  /** Those that the draft has. */
+  const written = useRef('')
 
   useEffect(() => field.current?.focus({ preventScroll: true }), [])
 
   function write(): void {
     const body = text?.doc?.getText('body')
     const letters = field.current?.value ?? ''
-    if (!body || (letters === '' && before.current === null)) return
+    // Once the page has the words, it may have the focus too: it alone can tell what comes first.
+    if (!body || letters === written.current || editor.current?.isDrawn()) return
     if (before.current === null) before.current = body.toString()
     writeEdits(body, diffToEdits(body.toString(), before.current + letters), WRITER)
+    written.current = letters
   }
   const writeFirst = useEffectEvent(write)
   useEffect(() => {
     if (text) writeFirst()
   }, [text])
 
-  function leave(): void {
+  function handOver(): void {
+    const letters = field.current?.value ?? ''
     const isWindowLeft = document.activeElement === field.current
-    if (!isWindowLeft && before.current !== null) onHandOver()
+    // Until the page has the words, `write` puts these into the draft.
+    if (isWindowLeft || letters === written.current || !editor.current?.isDrawn()) return
+    const kept = commonPrefix(written.current, letters)
+    const removed = written.current.length - kept
+    editor.current.typeBefore({ removed, text: letters.slice(kept) })
+    written.current = letters
   }
   return (
     <textarea
@@ -37,7 +48,7 @@ export function EarlyLetters({ text, onHandOver }: EarlyLettersProps) {
       aria-label="New note"
       tabIndex={-1}
       onInput={write}
-      onBlur={leave}
+      onBlur={handOver}
       style={UNSEEN}
     />
   )

@@ -80,7 +80,7 @@ export function NotePage({ composer, presentation }: Props) {
         onLayout={({ nativeEvent }) => presentation?.textTop.set(nativeEvent.layout.y)}
       >
         {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
-        <EarlyLetters text={editor.text} onHandOver={editor.writeOn} />
+        <EarlyLetters text={editor.text} editor={editor.ref} />
         <NewText
           editor={{ ...editor, onMessage: hear }}
           hidesEmptyTitle={isSheet}

@@ -1,8 +1,9 @@
 import type { NoteText } from '@fendles/app/parts/editor/link/noteText'
+import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
+import type { RefObject } from 'react'
 
 export type EarlyLettersProps = {
   /** Null until the phone has opened the draft. */
   text: NoteText | null
-  /** The focus has gone on to the editor, whose caret may stand before the last letters. */
-  onHandOver(): void
+  editor: RefObject<NoteEditorHandle | null>
 }

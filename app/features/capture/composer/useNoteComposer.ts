@@ -104,7 +104,6 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
       openFile: files.find(({ id }) => id === openFileId) ?? null,
       closeFile: () => setOpenFileId(null),
       onMessage: hear,
-      writeOn: () => editor.current?.writeOn(),
       textHeight,
     },
   }

@@ -90,7 +90,7 @@ test('the next note comes when the one before has handed over its words, and the
   expect(newLog()).toEqual([...saved, ...saved, 'c open'])
 })
 
-test('a note that leaves is saved, then closed unless another one has the page', async () => {
+test('a note that leaves is saved, then taken off unless another one has the page', async () => {
   ready()
   const leaveA = host.connect(note('a'))
   await settle()
@@ -105,7 +105,7 @@ test('a note that leaves is saved, then closed unless another one has the page',
   leaveB()
   host.afterLeaving(() => void log.push('gone'))
   await settle()
-  expect(newLog()).toEqual(['b read', 'b saved', 'b saved', 'b close', 'gone'])
+  expect(newLog()).toEqual(['b read', 'b saved', 'b saved', 'b leave', 'gone'])
   expect(host.getSnapshot()).toBeNull()
 })
 
@@ -122,7 +122,7 @@ test('a page that crashed holds nobody up, and gets the note again when it is ba
   await settle()
   newLog()
   await vi.advanceTimersByTimeAsync(2000)
-  expect(newLog()).toEqual(['a saved', 'a close'])
+  expect(newLog()).toEqual(['a saved', 'a leave'])
 })
 
 test('a page that draws a note anew hears its last settings again', async () => {
@@ -165,7 +165,7 @@ test('words that could not be saved are told, and hold nobody up', async () => {
   leave()
   host.connect(note('b'))
   await settle()
-  expect(newLog()).toEqual([' theme', 'a open', 'The phone is full.', 'a close', 'b open'])
+  expect(newLog()).toEqual([' theme', 'a open', 'The phone is full.', 'a leave', 'b open'])
 })
 
 test('another version of the page is told to every note', () => {

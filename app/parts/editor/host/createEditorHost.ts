@@ -201,10 +201,18 @@ export function createEditorHost() {
           attached.delete(id)
           commands.remove(id)
           if (shown !== next) return
-          post({ sessionId: id, message: { type: 'close' } })
+          post({ sessionId: id, message: { type: 'leave' } })
           show(null)
         })
       }
+    },
+
+    /** For a note that won't come back to the page. */
+    close(sessionId: string): void {
+      void inTurn(async () => {
+        post({ sessionId, message: { type: 'close' } })
+        if (shown?.session.id === sessionId) show(null)
+      })
     },
 
     /** Resolves once all that was typed on the page is saved on this phone. */
@@ -218,6 +226,9 @@ export function createEditorHost() {
     afterLeaving(work: () => void | Promise<void>): void {
       void inTurn(async () => work())
     },
+
+    /** Whether the page shows this note, so that what is typed can go there. */
+    hasDrawn: (sessionId: string) => isDrawn && shown?.session.id === sessionId,
 
     /** Tells where a note's screen has room for the page; null while the page must not show. */
     setRoom(sessionId: string, room: EditorRoom | null): void {

@@ -4,25 +4,32 @@ import { connectToApp } from './appChannel'
 import { OpenedNote } from './openedNote'
 import { showTheme } from './showTheme'
 
-let opened: { sessionId: string; note: OpenedNote } | null = null
+/** By session. One is on the page; the others wait until their screen is in front again. */
+const notes = new Map<string, OpenedNote>()
+let shown = ''
 
 const send = await connectToApp(receive)
 send('', { type: 'ready', version: EDITOR_PAGE_VERSION })
 
 function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
+  const note = notes.get(sessionId)
   if (message.type === 'theme') {
     showTheme(message)
   } else if (message.type === 'open') {
-    opened?.note.close()
-    const note = new OpenedNote(message, (answer) => send(sessionId, answer))
-    opened = { sessionId, note }
+    notes.get(shown)?.leave()
+    shown = sessionId
+    if (note) note.comeBack(message)
+    else notes.set(sessionId, new OpenedNote(message, (answer) => send(sessionId, answer)))
     send(sessionId, { type: 'drawn', noteId: message.noteId })
-  } else if (opened?.sessionId !== sessionId) {
-    // Sent before another note took this one's place.
   } else if (message.type === 'close') {
-    opened.note.close()
-    opened = null
+    note?.close()
+    notes.delete(sessionId)
+  } else if (shown !== sessionId) {
+    // Sent before another note took this one's place.
+  } else if (message.type === 'leave') {
+    note?.leave()
+    shown = ''
   } else {
-    opened.note.receive(message)
+    note?.receive(message)
   }
 }

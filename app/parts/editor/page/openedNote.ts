@@ -14,6 +14,7 @@ import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protoc
 import * as Y from 'yjs'
 import { caretAtText } from './caretAtText'
 import { changedLines, setChangedLines } from './changedLines'
+import { copying } from './copying'
 import { countedLists } from './countedLists'
 import { filesInText, picturesToAskFor, setFiles, setPicture } from './filesInText'
 import { formatReport, runFormat } from './formatCommands'
@@ -35,7 +36,7 @@ import { setWordDecorations, wordDecorations } from './wordDecorations'
 import { beginTypedList, writingKeys } from './writingKeys'
 
 type OpenMessage = Extract<PhoneMessage, { type: 'open' }>
-type NoteMessage = Exclude<PhoneMessage, { type: 'open' | 'close' | 'theme' }>
+type NoteMessage = Exclude<PhoneMessage, { type: 'open' | 'leave' | 'close' | 'theme' }>
 
 /** Marks changes that came from the app, which needn't hear of them again. */
 const FROM_OTHERS = 'others'
@@ -47,6 +48,9 @@ const KEY_DELAY_MS = 25
 
 /** The room of the words and what covers its foot change one after the other. */
 const ROOM_SETTLES_MS = 100
+
+/** A position that stays behind the letter before it, whatever is written after that. */
+const BEHIND_LETTER = -1
 
 /** A few lines over and under what an undo brings back, which may be far from where one was. */
 const AROUND_UNDONE = 72
@@ -71,6 +75,8 @@ export class OpenedNote {
   #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
   #isFocused = false
+  /** Where the person began to write on. */
+  #writtenFrom: Y.RelativePosition | null = null
 
   constructor(message: OpenMessage, send: (message: PageMessage) => void) {
     this.#send = send
@@ -80,7 +86,6 @@ export class OpenedNote {
     if (message.person) this.#awareness.setLocalStateField('user', message.person)
     const title = this.#document.getText('title')
     this.#undo = new Y.UndoManager([this.#body, title], { trackedOrigins: new Set([FROM_APP]) })
-    document.documentElement.style.setProperty('--scale', String(message.textScale))
 
     const state = EditorState.create({
       doc: this.#body.toString(),
@@ -104,6 +109,7 @@ export class OpenedNote {
           },
         ]),
         NOTE_EXTENSIONS,
+        copying,
         pasting((paste) => void this.#hand(paste)),
         this.#writtenTogether(this.#body),
       ],
@@ -123,7 +129,7 @@ export class OpenedNote {
     takeDroppedFiles(this.#view, (paste) => void this.#hand(paste))
     noticeHolds(this.#view.contentDOM, (target) => this.#holdLink(target))
     // Only when it is whole: each part that came later would lay out all of it again.
-    document.body.append(this.#view.dom)
+    this.#enter(message)
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === FROM_APP) return
       send({ type: 'update', update: base64OfBytes(update) })
@@ -188,6 +194,15 @@ export class OpenedNote {
         if (message.atEnd) this.#writeOn()
         else view.focus()
         break
+      case 'typed-before': {
+        const at = this.#writtenFrom && this.#offsetOf(this.#writtenFrom)
+        const to = at ?? view.state.doc.length
+        const from = Math.max(0, to - message.removed)
+        const changes = view.state.changes({ from, to, insert: message.text })
+        const selection = view.state.selection.map(changes, 1)
+        view.dispatch({ changes, selection, userEvent: 'input.type' })
+        break
+      }
       case 'blur':
         view.contentDOM.blur()
         this.#title?.contentDOM.blur()
@@ -239,10 +254,35 @@ export class OpenedNote {
     }
   }
 
-  close(): void {
+  /** Makes room for another note, and keeps the caret and what can be undone. */
+  leave(): void {
     cancelAnimationFrame(this.#reporting)
-    window.removeEventListener('resize', this.#keepCaretInSight)
     clearTimeout(this.#settling)
+    this.#view.dom.remove()
+  }
+
+  comeBack(message: OpenMessage): void {
+    Y.applyUpdate(this.#document, bytesOfBase64(message.state), FROM_OTHERS)
+    this.receive({ type: 'read-only', readOnly: message.readOnly })
+    this.#view.dispatch({ effects: [setChangedLines.of([]), this.#keyboard.reconfigure([])] })
+    // The app has forgotten what it heard of the note, and others that somebody is in it.
+    this.#askedFor.clear()
+    this.#lastFormat = ''
+    this.#isFocused = false
+    this.#awareness.setLocalState(this.#awareness.getLocalState())
+    this.#enter(message)
+  }
+
+  #enter({ textScale }: OpenMessage): void {
+    document.documentElement.style.setProperty('--scale', String(textScale))
+    document.body.append(this.#view.dom)
+    this.#view.requestMeasure()
+    this.#title?.requestMeasure()
+  }
+
+  close(): void {
+    this.leave()
+    window.removeEventListener('resize', this.#keepCaretInSight)
     this.#title?.destroy()
     this.#view.destroy()
     this.#awareness.destroy()
@@ -308,8 +348,9 @@ export class OpenedNote {
   }
 
   #writeOn(): void {
-    const selection = { anchor: this.#view.state.doc.length }
-    this.#view.dispatch({ selection, scrollIntoView: true })
+    const { length } = this.#view.state.doc
+    this.#writtenFrom = Y.createRelativePositionFromTypeIndex(this.#body, length, BEHIND_LETTER)
+    this.#view.dispatch({ selection: { anchor: length }, scrollIntoView: true })
     this.#view.focus()
   }
 
@@ -438,6 +479,10 @@ export class OpenedNote {
     this.#send({ type: 'scroll', offset: scrollDOM.scrollTop })
     const height = contentDOM.offsetTop + contentHeight - documentPadding.bottom
     this.#send({ type: 'body-measure', height })
+  }
+
+  #offsetOf(position: Y.RelativePosition): number | undefined {
+    return Y.createAbsolutePositionFromRelativePosition(position, this.#document)?.index
   }
 
   #spotOfCaret(): Record<string, unknown> {

@@ -1,3 +1,4 @@
+import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import type {
   PageMessage,
@@ -8,6 +9,7 @@ import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
+import { markdownIn } from './copiedWords'
 import { isFileHere, writtenBesidePicture } from './filesInText'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
@@ -26,7 +28,8 @@ export function pasting(hand: HandOver) {
       const data = event.clipboardData
       if (!data || view.state.readOnly) return false
       const isCode = isInCode(view.state, view.state.selection.main.from)
-      const html = readPastedHtml(data.getData('text/html'))
+      const ownWords = markdownIn(data.getData('text/html'))
+      const html = readPastedHtml(ownWords === null ? data.getData('text/html') : '')
       const blocks = isCode ? [] : html.blocks
       const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
@@ -37,7 +40,10 @@ export function pasting(hand: HandOver) {
         hand(pasteOf({ ...html, pictures }, files))
         return true
       }
-      const text = data.getData('text/plain').replace(/\r\n?/g, '\n')
+      const text =
+        ownWords !== null && !isCode
+          ? goingOn(view.state, ownWords)
+          : data.getData('text/plain').replace(/\r\n?/g, '\n')
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
       const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
@@ -50,6 +56,13 @@ export function pasting(hand: HandOver) {
       return true
     },
   })
+}
+
+/** Behind other words, the first line of copied ones is no item or heading of its own. */
+function goingOn({ doc, selection }: EditorState, markdown: string): string {
+  const { from } = selection.main
+  const isBehindWords = doc.sliceString(doc.lineAt(from).from, from).trim() !== ''
+  return isBehindWords ? markdown.slice(lineStartOf(markdown).length) : markdown
 }
 
 /** Takes files that fall anywhere on the page; the browser would open them in its place. */

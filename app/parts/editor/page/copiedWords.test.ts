@@ -1,0 +1,44 @@
+import { EditorState } from '@codemirror/state'
+import { expect, test } from 'vitest'
+import { copiedWords } from './copiedWords'
+import { selectedMarkdown } from './copying'
+
+test.each([
+  [
+    '## Trip\nSee **the** [map](https://x.example) & [Rome](fendles://note/a)',
+    'Trip\nSee the map & Rome',
+    '<h2>Trip</h2><div>See <strong>the</strong> <a href="https://x.example">map</a> &amp; Rome</div>',
+  ],
+  [
+    '- [ ] Tent\n- [x] Stove\n  1. Gas',
+    '☐ Tent\n☑ Stove\n  1. Gas',
+    '<ul><li style="list-style:none">☐ Tent</li><li style="list-style:none">☑ Stove<ol><li value="1">Gas</li></ol></li></ul>',
+  ],
+  [
+    '> ==a<b==',
+    'a<b',
+    '<blockquote><div><mark style="background-color:#fef08a">a&lt;b</mark></div></blockquote>',
+  ],
+  [
+    '| What | Who |\n| --- | --- |\n| Flat | ++Ben++ |',
+    'What\tWho\nFlat\tBen',
+    '<table><tr><th>What</th><th>Who</th></tr><tr><td>Flat</td><td><u>Ben</u></td></tr></table>',
+  ],
+  ['![](fendles://attachment/a)', 'Picture', '<div>Picture</div>'],
+])('%j is copied as people see it', (markdown, text, html) => {
+  const copied = copiedWords({ shown: markdown, own: markdown })
+  expect(copied.text).toBe(text)
+  expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
+  expect(copied.html.slice(copied.html.indexOf('>') + 1, -'</div>'.length)).toBe(html)
+})
+
+test.each([
+  ['a **b|old** and| c', '**old** and', '**old** and'],
+  ['a **b|ol|d** c', '**ol**', 'ol'],
+  ['- [ ] |Tent\n- [x] **Gas|**', '- [ ] Tent\n- [x] **Gas**', 'Tent\n- [x] **Gas**'],
+])('%j takes the signs along that its looks need', (marked, shown, own) => {
+  const [before = '', chosen = '', after = ''] = marked.split('|')
+  const state = EditorState.create({ doc: before + chosen + after })
+  const range = { from: before.length, to: before.length + chosen.length }
+  expect(selectedMarkdown(state, range)).toEqual({ shown, own })
+})

@@ -1,0 +1,61 @@
+import type { EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { copiedWords } from './copiedWords'
+import { lineStartOf } from './lineStart'
+import type { Range } from './looks'
+import { isInCode } from './noteBlocks'
+import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
+
+/** Copies words as people see them, not the Markdown that they are made of. */
+export const copying = EditorView.domEventHandlers({ copy: copySelected, cut: copySelected })
+
+function copySelected(event: ClipboardEvent, view: EditorView): boolean {
+  const { main } = view.state.selection
+  const data = event.clipboardData
+  // The editor would take the whole line, with its signs, in place of what was copied before.
+  if (main.empty) return true
+  // Code is copied as it stands.
+  if (!data || isInCode(view.state, main.from)) return false
+  const { html, text } = copiedWords(selectedMarkdown(view.state, main))
+  data.setData('text/html', html)
+  data.setData('text/plain', text)
+  event.preventDefault()
+  if (event.type === 'cut' && !view.state.readOnly) {
+    view.dispatch({ changes: main, scrollIntoView: true, userEvent: 'delete.cut' })
+  }
+  return true
+}
+
+/** What is selected, also for words whose signs stand outside of the selection. */
+export function selectedMarkdown(state: EditorState, { from, to }: Range) {
+  const { doc } = state
+  const line = doc.lineAt(from)
+  const opening = stylesAround(state, from)
+  const closing = stylesAround(state, to)
+  const isCut = (words: StyledWords) => words.to <= to || words.from >= from
+  const complete = (start: number, isWanted: (words: StyledWords) => boolean) =>
+    [
+      ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
+      doc.sliceString(start, to),
+      ...closing
+        .filter(isWanted)
+        .map((words) => doc.sliceString(words.wordsTo, words.to))
+        .reverse(),
+    ].join('')
+  // Nobody can select the bullet or box before the first words.
+  const isFromStart = to > line.to && from - line.from <= lineStartOf(line.text).length
+  return {
+    shown: complete(isFromStart ? line.from : from, () => true),
+    // Part of bold words takes the look of those among which it is pasted.
+    own: complete(from, isCut),
+  }
+}
+
+/** From the outermost to the innermost. */
+function stylesAround({ doc }: EditorState, at: number): StyledWords[] {
+  const line = doc.lineAt(at)
+  const { length } = lineStartOf(line.text)
+  return styledWordsOf(line.text.slice(length))
+    .map((words) => movedWords(words, line.from + length))
+    .filter(({ from, to }) => from < at && at < to)
+}
