@@ -46,7 +46,7 @@ export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
         <WaitingText
           noteId={noteId}
           text={snapshot?.earlierText ?? null}
-          isExplained={band !== null}
+          isExplained={band !== null || status?.accessEnd !== null}
         />
       )}
     </View>
@@ -57,6 +57,7 @@ type WaitingProps = {
   noteId: NoteId
   /** Newer ones than those of the note's row. */
   text: string | null
+  /** The person knows why they can't write, or may only read anyway. */
   isExplained: boolean
 }
 
