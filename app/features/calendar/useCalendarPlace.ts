@@ -32,10 +32,11 @@ export function useCalendarPlace<View extends string>(todayKey: string) {
       setMonth(to.month)
       clearTimeout(rest.current)
       // Whoever changes the view meanwhile wants to be where they asked for, not at a month on the way.
-      if (Date.now() < glidesUntil.current && to.month !== monthKeyOfDay(asked.day)) return
+      const isOnTheWay = to.month !== monthKeyOfDay(asked.day)
+      const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
       const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
-      rest.current = setTimeout(setAt, REST_MS, { day, broughtBy: view })
+      rest.current = setTimeout(setAt, glide + REST_MS, { day, broughtBy: view })
     },
     goTo(day: string) {
       clearTimeout(rest.current)

@@ -60,8 +60,10 @@ export function useWaitsForPhone(): (day: string) => boolean {
   const connection = usePhoneConnection()
   const isReader = useIsReader() === true
   const isConnected = connection != null && connection.status !== 'disconnected'
+  // Once its person has taken the calendar away, nothing comes any more.
+  const isAllowed = useCalendarPermission() === 'allowed'
   const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), periodsOfRows)
-  return isReader && isConnected && isFetched ? data : neverWaits
+  return isReader && isConnected && isAllowed && isFetched ? data : neverWaits
 }
 
 type FactRow = { name: string; value: string }

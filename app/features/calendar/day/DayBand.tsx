@@ -8,6 +8,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { BandEventRow } from './BandEventRow'
 import { BandTaskRow } from './BandTaskRow'
 import { DayCard } from './DayCard'
+import { DayRows } from './DayRows'
 import { DayText } from './DayText'
 import { DAY_TITLE_LEFT } from './dayColumns'
 import type { BandRow } from './dayPage'
@@ -28,9 +29,11 @@ export function DayBand({ rows }: { rows: readonly BandRow[] }) {
   return (
     <DayCard testID="day-band">
       <ScrollView showsVerticalScrollIndicator={false} style={{ maxHeight }}>
-        {shown.map((row, at) => (
-          <BandLine key={idOf(row)} row={row} last={hidden <= 0 && at === shown.length - 1} />
-        ))}
+        <DayRows rows={shown}>
+          {(row, at) => (
+            <BandLine key={idOf(row)} row={row} last={hidden <= 0 && at === shown.length - 1} />
+          )}
+        </DayRows>
       </ScrollView>
       {hidden > 0 && <MoreRows hidden={hidden} isOpen={isOpen} onPress={() => setOpen(!isOpen)} />}
     </DayCard>

@@ -17,6 +17,7 @@ import { icon, size, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DayCard } from './DayCard'
+import { DayRows } from './DayRows'
 import { DayTaskBox } from './DayTaskBox'
 import { DAY_BOX_SCALE, DAY_ROW_LEFT, DAY_TITLE_LEFT } from './dayColumns'
 import type { DayFolds } from './useDayFolds'
@@ -73,15 +74,18 @@ function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
           <CaretDownIcon color={tertiary} size={icon.caret} />
         </View>
       </PlainPressable>
-      {isOpen &&
-        rows.map((row, at) => (
-          <View key={row.id}>
-            {children(row)}
-            {at < rows.length - 1 && (
-              <RowSeparator color={hairlineOnCard} left={DAY_TITLE_LEFT} right={0} />
-            )}
-          </View>
-        ))}
+      {isOpen && (
+        <DayRows rows={rows}>
+          {(row, at) => (
+            <View key={row.id}>
+              {children(row)}
+              {at < rows.length - 1 && (
+                <RowSeparator color={hairlineOnCard} left={DAY_TITLE_LEFT} right={0} />
+              )}
+            </View>
+          )}
+        </DayRows>
+      )}
     </DayCard>
   )
 }

@@ -109,7 +109,9 @@ export function DayPages(props: Props) {
         onClose={() => setMoved(null)}
         onPick={(event, to) => {
           setMoved(null)
-          void move(event, to)
+          // Another device may have changed it while the sheet was open.
+          const events = [...around.events.values()].flat()
+          void move(events.find(({ id }) => id === event.id) ?? event, to)
         }}
       />
     </>

@@ -34,7 +34,8 @@ type Props = {
 export function DayPane(props: Props) {
   const { day, todayKey, zone, around, actions, tickedHere } = props
   const { hourHeight, onHourHeight } = props
-  const { events, tasks, notes, isRead } = around
+  const { events, tasks, notes, waitsForPhone } = around
+  const isRead = around.isRead && !waitsForPhone(day)
   const folds = useDayFolds()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const [startAt, setStartAt] = useState<number | null>(null)

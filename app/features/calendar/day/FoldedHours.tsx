@@ -15,6 +15,7 @@ type Props = {
   drawn: Drawn
   gutter: number
   holdsNow: boolean
+  /** Before that nobody knows that they are empty. */
   isRead: boolean
   onOpen(): void
 }
@@ -26,20 +27,20 @@ export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: P
   const wording = foldWording(fold)
   return (
     <Animated.View style={[styles.fold, { top: fold.y, height: fold.height }, pushed]}>
-      {isRead && (
-        <PlainPressable
-          target="row"
-          aria-label={`${startWithCapital(wording)}. Open it`}
-          onPress={onOpen}
-          testID={`fold-${fold.quietEnd}`}
-          style={[styles.row, { marginLeft: gutter }]}
-        >
+      <PlainPressable
+        target="row"
+        aria-label={isRead ? `${startWithCapital(wording)}. Open it` : 'More hours. Open them'}
+        onPress={onOpen}
+        testID={`fold-${fold.quietEnd}`}
+        style={[styles.row, { marginLeft: gutter }]}
+      >
+        {isRead && (
           <DayText kind="fold" color={tertiary}>
             {wording}
           </DayText>
-          <View style={[styles.dashes, { borderColor: tertiary }]} />
-        </PlainPressable>
-      )}
+        )}
+        <View style={[styles.dashes, { borderColor: tertiary }]} />
+      </PlainPressable>
       {holdsNow && <NowLine top={fold.height / 2} left={gutter} />}
     </Animated.View>
   )

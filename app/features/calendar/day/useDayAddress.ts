@@ -12,7 +12,10 @@ export function useDayAddress(address: string | undefined, todayKey: string) {
   if (address !== seen) {
     setSeen(address)
     // What the pages themselves have told is in view already.
-    if (address !== told) beginAt(dayOfAddress(address, todayKey))
+    if (address !== told) {
+      beginAt(dayOfAddress(address, todayKey))
+      setTold(address)
+    }
   }
   return {
     begun,

@@ -27,10 +27,11 @@ type Props = {
 export function TimelineRow({ contents, todayKey, zone, breath, top, height }: Props) {
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
-  const things = contents.things.slice(0, PILLS)
   const mark = markOf(contents)
+  // A day of which not all is known never looks complete.
+  const things = contents.things.slice(0, mark ? PILLS - 1 : PILLS)
   const more = contents.things.length - things.length
-  const shown = mark && things.length < PILLS ? [...things, mark] : things
+  const shown = mark ? [...things, mark] : things
   return (
     <PlainPressable
       target="still"
