@@ -1,6 +1,8 @@
 import { timedSpan } from '@fendles/app/base/dates/whenSpan'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { unfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_EVENT } from './event/eventDraft'
 import { keptEventOf } from './event/keptEvent'
@@ -27,4 +29,16 @@ test('a day that was picked stays with its words, and goes with them', () => {
   event.change({ ...EMPTY_EVENT, picked })
   expect(event.leave()).toBe(false)
   expect(event.get()).toEqual(EMPTY_EVENT)
+})
+
+test('a line that is saved while its last letters are kept doesn’t come back', async () => {
+  const event = keptEventOf(client)
+  // Both wait for it, the letters behind what saves them.
+  const before = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
+  event.type('Haircut')
+  event.take()
+  await client.write((ctx: WriteContext) => event.letGo(ctx))
+  await before
+  await client.write(async () => {})
+  expect(await unfinishedEvent.read(client.db)).toBeNull()
 })

@@ -27,7 +27,9 @@ function createKeptLine<Draft extends LineDraft>(
   const { get, subscribe, change, show } = createKeptDraft<Draft>(client, {
     empty,
     read: () => stored.read(client.db),
-    keep: (now) => client.write(stored.keep, now.text === '' ? beingSaved : now),
+    // What to keep is asked in its turn: by then the line may have been saved and let go.
+    keep: (): Promise<void> =>
+      client.write((ctx: WriteContext) => stored.keep(ctx, get().text === '' ? beingSaved : get())),
     join: (earlier, now) => ({ ...earlier, text: earlier.text + now.text }),
   })
   return {
