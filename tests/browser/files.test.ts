@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { drag } from './drag'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
@@ -55,6 +56,13 @@ test('files stand among the words on every device, and come back after an undo',
   await paperOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.keyboard.press('ArrowLeft')
+  await tablet.getByText('2 of 3').waitFor()
+  // A larger picture follows the finger, until another one shows.
+  await tablet.touchscreen.tap(200, 400)
+  await tablet.touchscreen.tap(200, 400)
+  await tablet.getByRole('button', { name: 'Previous file' }).tap()
+  await tablet.getByText('1 of 3').waitFor()
+  await drag(tablet, { from: 400, to: 402, x: 340, toX: 60 })
   await tablet.getByText('2 of 3').waitFor()
   await keepOffers(tablet)
   await tablet.getByRole('button', { name: 'Delete' }).tap()

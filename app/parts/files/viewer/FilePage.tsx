@@ -28,7 +28,7 @@ export function FilePage({ file, ...page }: Props) {
   )
 }
 
-function OpenFile({ file, address, isShown, ...page }: Props & { address: string }) {
+function OpenFile({ file, address, ...page }: Props & { address: string }) {
   switch (file.kind) {
     case 'image':
       return (
@@ -40,7 +40,7 @@ function OpenFile({ file, address, isShown, ...page }: Props & { address: string
         />
       )
     case 'video':
-      return <VideoPage file={file} address={address} isShown={isShown} />
+      return <VideoPage file={file} address={address} isShown={page.isShown} />
     case 'pdf':
       return <PdfPage file={file} address={address} />
     case 'file':

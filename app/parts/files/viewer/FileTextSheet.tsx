@@ -1,12 +1,14 @@
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -34,23 +36,47 @@ type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
 
 /** The words read in a file, which the person can put right, or how its reading stands. */
 export function FileTextSheet({ stored, visible, onClose }: Props) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const { words } = fileText(stored, false)
+  const close = () => {
+    setTyped(null)
+    onClose()
+  }
+  const leave = () => {
+    if (typed === null || typed === words) close()
+    else askDecision(ASK_DISCARD, close)
+  }
   return (
-    <AppSheet visible={visible} onClose={onClose}>
-      <FileTextEditor key={stored.id} stored={stored} />
+    // A swipe would take what was typed along.
+    <AppSheet visible={visible} onClose={leave} draggable={typed === null}>
+      <FileTextEditor stored={stored} typed={typed} onType={setTyped} />
     </AppSheet>
   )
 }
 
-function FileTextEditor({ stored }: Pick<Props, 'stored'>) {
-  const [typed, setTyped] = useState<string | null>(null)
+const ASK_DISCARD = decision({
+  question: 'Discard your changes',
+  body: 'What you changed in this text isn’t saved yet.',
+  confirm: 'Discard',
+  cancel: 'Keep editing',
+  destructive: true,
+})
+
+type EditorProps = Pick<Props, 'stored'> & {
+  /** Null while the person only reads. */
+  typed: string | null
+  onType(typed: string | null): void
+}
+
+function FileTextEditor({ stored, typed, onType }: EditorProps) {
   const { id, itemId: noteId } = stored
-  const { heading, text, action } = fileText(stored, useAiConsent() === 'off')
+  const { heading, text, words, action } = fileText(stored, useAiConsent() === 'off')
 
   async function change(ask: () => Promise<unknown>, verb: string): Promise<void> {
     try {
       await ask()
       await queryClient.invalidateQueries(noteFilesQuery(noteId))
-      setTyped(null)
+      onType(null)
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading attachments'))
       else showMessage({ kind: 'failure', text: failure({ verb, object: 'that text' }) })
@@ -64,13 +90,13 @@ function FileTextEditor({ stored }: Pick<Props, 'stored'>) {
         title="Edit text"
         buttons={[{ label: 'Save', onPress: () => void save() }]}
       >
-        <SheetField label="Text" value={typed} onChangeText={setTyped} multiline autoFocus />
+        <SheetField label="Text" value={typed} onChangeText={onType} multiline autoFocus />
       </SheetShell>
     )
   }
   const readAgain = () => change(() => api.readFileAgain({ noteId, id }), 'read')
   const buttons = {
-    edit: { label: 'Edit text', onPress: () => setTyped(text) },
+    edit: { label: 'Edit text', onPress: () => onType(words) },
     'read again': { label: 'Try reading again', onPress: () => void readAgain() },
   }
   return (

@@ -12,15 +12,16 @@ type Props = {
   label: string
   /** Stands in its place when it can't be drawn. */
   broken: ReactNode
+  isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
 /** A picture that two fingers make larger, and that closes when it is pulled down. */
-export function ZoomablePicture({ address, label, broken, onZoom, onClose }: Props) {
+export function ZoomablePicture({ address, label, broken, ...page }: Props) {
   const [isBroken, setBroken] = useState(false)
   const { top } = useSafeAreaInsets()
-  const { gesture, moving } = usePictureMotion({ onZoom, onClose })
+  const { gesture, moving } = usePictureMotion(page)
   if (isBroken) return broken
   return (
     <GestureDetector gesture={gesture}>

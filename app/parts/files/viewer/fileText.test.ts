@@ -15,7 +15,7 @@ test.each([
   [{ ...unread, description: 'A lighthouse' }, false, 'A lighthouse', 'edit'],
   [locked, false, 'It is locked.', 'read again'],
   [{ ...locked, mime: 'application/zip' }, false, 'It is locked.', null],
-  [{ ...unread, readStatus: 'read' }, true, 'found nothing', null],
+  [{ ...unread, readStatus: 'read' }, true, 'found nothing', 'edit'],
   [{ ...unread, readStatus: 'reading' }, false, 'No detected text yet.', null],
   [unread, true, 'needs AI processing', null],
 ])('%o, AI off: %s', (reading, isAiOff, text, action) => {

@@ -10,27 +10,33 @@ type Reading = Pick<
 type FileText = {
   heading: string
   text: string
+  /** What of it is the file's own, to be put right. */
+  words: string
   /** What the person can do about it. */
   action: 'edit' | 'read again' | null
 }
+
+const FOUND_NOTHING = 'Fendles looked, and found nothing to read here.'
 
 /** What the server read in a file or saw in a picture, or else how its reading stands. */
 export function fileText(reading: Reading, isAiOff: boolean): FileText {
   const heading = 'Detected text'
   const text = reading.extractedText?.trim()
-  if (text) return { heading, text, action: 'edit' }
+  if (text) return { heading, text, words: text, action: 'edit' }
   const seen = reading.description?.trim()
-  if (seen) return { heading: 'Description', text: seen, action: 'edit' }
+  if (seen) return { heading: 'Description', text: seen, words: seen, action: 'edit' }
+  const words = ''
   switch (reading.readStatus) {
     case 'failed': {
       const reason = reading.readFailureReason?.trim() || 'Fendles couldn’t read this file.'
-      return { heading, text: reason, action: textReader(reading.mime) && 'read again' }
+      return { heading, text: reason, words, action: textReader(reading.mime) && 'read again' }
     }
     case 'read':
-      return { heading, text: 'Fendles looked, and found nothing to read here.', action: null }
+      // The person may have emptied it.
+      return { heading, text: FOUND_NOTHING, words, action: 'edit' }
     default: {
       const waiting = isAiOff ? aiOff.needs('Reading text') : 'No detected text yet.'
-      return { heading, text: waiting, action: null }
+      return { heading, text: waiting, words, action: null }
     }
   }
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import {
   useExclusiveGestures,
   usePanGesture,
@@ -22,10 +22,15 @@ const SIDEWAYS: [number, number] = [-12, 12]
 const TAP_TRAVEL = 10
 
 type Travel = { translationX: number; translationY: number; velocityY: number; canceled?: boolean }
-type Options = { onZoom(isZoomed: boolean): void; onClose(): void }
+type Options = {
+  /** Its page is the one on the screen. */
+  isShown: boolean
+  onZoom(isZoomed: boolean): void
+  onClose(): void
+}
 
 /** How a picture follows the fingers. */
-export function usePictureMotion({ onZoom, onClose }: Options) {
+export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   const [isZoomed, setZoomed] = useState(false)
   const scale = useSharedValue(1)
   const saved = useSharedValue(1)
@@ -49,6 +54,14 @@ export function usePictureMotion({ onZoom, onClose }: Options) {
     }
     scheduleOnRN(tellZoom, size > 1)
   }
+
+  const fit = useEffectEvent(() => settle(1))
+  const tellEnd = useEffectEvent(() => onZoom(false))
+  // Once another page shows, or this one was deleted, fingers turn the pages again.
+  useEffect(() => {
+    if (isZoomed && !isShown) fit()
+  }, [isZoomed, isShown])
+  useEffect(() => (isZoomed ? () => tellEnd() : undefined), [isZoomed])
 
   // Swipes go to the next file. In browsers this has to be a setting of each gesture: what the
   // detector says is lost whenever a gesture changes, and a gesture that is off takes it back.

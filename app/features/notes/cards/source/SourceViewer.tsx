@@ -35,15 +35,16 @@ export function SourceViewer({ pictures, first, onClose }: Props) {
         first={first}
         isZoomed={isZoomed}
         onTurn={setAt}
-        renderPage={({ url }, at) => (
+        renderPage={({ url }, index) => (
           <ZoomablePicture
             address={url ?? ''}
-            label={`Picture ${at + 1} of ${pictures.length}`}
+            label={`Picture ${index + 1} of ${pictures.length}`}
             broken={
               <View style={styles.broken}>
                 <AppText type="subhead">This picture couldn’t be loaded</AppText>
               </View>
             }
+            isShown={index === at}
             onZoom={setZoomed}
             onClose={onClose}
           />
