@@ -25,6 +25,7 @@ async function keep(picked: PickedSource[], byteSize: number) {
   const files = {
     async copyIn(path: string, from: string) {
       if (from === 'gone') throw new Error('There is no such file.')
+      if (from === 'too much') throw new DOMException('', 'QuotaExceededError')
       here.add(path)
       return byteSize
     },
@@ -57,6 +58,7 @@ test.each([
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
   ['several files', [picture, clip], 0, 'attach 2 files'],
+  ['what has no room', [{ ...picture, address: 'too much' }], 9, 'no room left on this device'],
 ])('%s is refused, and nothing of it stays', async (_what, picked, byteSize, words) => {
   const { kept, refusal } = await keep(picked, byteSize)
   expect(kept).toEqual([])

@@ -73,11 +73,15 @@ async function keep(
     return reason
   } catch (error) {
     appLog.error('files.keep', { cause: String(error) })
-    return UNREADABLE
+    return isOutOfRoom(error) ? NO_ROOM : UNREADABLE
   }
 }
 
 const UNREADABLE = "couldn't be read"
+const NO_ROOM = 'there is no room left on this device'
+
+const isOutOfRoom = (error: unknown) =>
+  error instanceof Error && error.name === 'QuotaExceededError'
 
 function limitReason(file: DraftFile): string | null {
   if (file.kind === 'video') {
@@ -97,7 +101,11 @@ const NAMES: Record<DraftFile['kind'], string> = {
 function refusalOf(refused: readonly Refused[], pickedCount: number): string | null {
   const [first] = refused
   if (!first) return null
-  if (refused.length > 1) return failure({ verb: 'attach', object: count(refused.length, 'file') })
+  if (refused.length > 1) {
+    // The same and other files would fail again.
+    const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
+    return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
+  }
   // Among others, only its name tells which one it is.
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
   return failure({ verb: 'attach', object, still: first.reason })

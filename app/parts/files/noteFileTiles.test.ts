@@ -44,6 +44,7 @@ test('the last tile stands for all files that don’t fit', () => {
   const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), known)
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
   expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])
+  expect(tilesOf(4).at(-1)?.label).toBe('2 more files, tap to open')
   expect(tilesOf(1)).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
 
   const failed = { ...picture, id: 'f', upload: 'failed' } as const

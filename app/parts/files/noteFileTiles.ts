@@ -39,7 +39,10 @@ export function noteFileTiles(files: readonly NoteFile[], known: Known): Section
     const hasPicture = file.kind === 'image' || file.kind === 'video'
     return {
       id: file.id,
-      label: fileLabel(file, thumbnail),
+      label:
+        more === null || file.upload === 'failed'
+          ? fileLabel(file, thumbnail)
+          : `${more} more files, tap to open`,
       picture: typeof thumbnail === 'object' ? thumbnail.data : null,
       type: more !== null || (hasPicture && thumbnail !== 'missing') ? '' : fileType(file),
       name: hasPicture || more !== null ? null : fileName(file),

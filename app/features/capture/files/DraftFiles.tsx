@@ -20,14 +20,12 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
 
   // Its bytes go when the app next starts.
   function remove(id: string): void {
-    const before = draft.getFiles()
-    const at = before.findIndex((file) => file.id === id)
-    draft.setFiles(before.toSpliced(at, 1))
-    tellWithUndo({
-      did: 'File deleted',
-      undo: async () =>
-        draft.setFiles(draft.getFiles().toSpliced(at, 0, ...before.slice(at, at + 1))),
-    })
+    const at = draft.getFiles().findIndex((file) => file.id === id)
+    const gone = draft.getFiles()[at]
+    if (!gone) return
+    draft.setFiles(draft.getFiles().toSpliced(at, 1))
+    const putBack = async () => draft.setFiles(draft.getFiles().toSpliced(at, 0, gone))
+    tellWithUndo({ did: 'File deleted', undo: putBack })
   }
   return (
     <SideStrip
