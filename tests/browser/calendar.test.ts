@@ -39,7 +39,7 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
     return height()
   }
   await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(times)
-  await untilKept(page)
+  await untilKept(page, 'pref_calendar_month_step 3')
   const kept = await height()
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()

@@ -49,7 +49,7 @@ test('a line that says when makes an event of that day, on every device and with
   await device.getByTestId('hour-19').tap()
   await device.getByTestId('when-done').tap()
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
-  await untilKept(device)
+  await untilKept(device, '"startMinute":1140')
   await visit(device, '/')
   await beginEvent(device, '')
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()

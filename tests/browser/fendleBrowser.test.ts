@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
+import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -25,10 +26,8 @@ async function makeFendle(page: Page, name: string): Promise<void> {
 }
 
 test('fendles are made in each other, walked through, found, and open where one left them', async () => {
-  const started = Date.now()
   const page = await openHome('nora')
   await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
-  const startMs = Date.now() - started
   await makeFendle(page, 'House')
   await makeFendle(page, 'Garden')
   await page.getByRole('button', { name: 'Look inside Garden' }).tap()
@@ -46,8 +45,7 @@ test('fendles are made in each other, walked through, found, and open where one 
   await expectSelected(page, 'Seeds')
 
   await page.getByRole('tab', { name: 'Home' }).tap()
-  // Nothing tells when the place is on the disk. It takes much less time than the app to start.
-  await page.waitForTimeout(startMs)
+  await untilKept(page, /pref_fendle_browser .*"snapshot":{"parentId":"/)
   await visit(page, '/fendles')
   await expectSelected(page, 'Seeds')
 })

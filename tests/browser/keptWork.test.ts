@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { untilKept } from './kept'
+import { keptOn, untilForgotten, untilKept } from './kept'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
@@ -12,11 +12,6 @@ async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByTestId(`capture-unfurl-${what}`).tap()
 }
 
-async function reload(device: Page): Promise<void> {
-  await untilKept(device)
-  await device.reload()
-}
-
 test('a new task is kept when its box closes and when the app ends, until it is saved', async () => {
   const device = await openHome('nora')
   await add(device, 'task')
@@ -26,7 +21,8 @@ test('a new task is kept when its box closes and when the app ends, until it is 
   await device.getByTestId('box-dim').tap({ position: { x: 20, y: 60 } })
   await expectTold(device, 'Kept as a draft')
   await field.waitFor({ state: 'detached' })
-  await reload(device)
+  await untilKept(device, /Call Ana friday.*"dropped":\["friday"/)
+  await device.reload()
 
   await add(device, 'task')
   await expect.poll(() => field.inputValue()).toBe('Call Ana friday')
@@ -34,7 +30,8 @@ test('a new task is kept when its box closes and when the app ends, until it is 
   await device.keyboard.type(' today')
   await device.getByTestId('task-send').tap()
   await device.getByRole('checkbox', { name: /Call Ana friday today/ }).waitFor()
-  await reload(device)
+  await untilForgotten(device, 'phone-new-note:task')
+  await device.reload()
   await add(device, 'task')
   expect(await field.inputValue()).toBe('')
 })
@@ -51,7 +48,8 @@ test('what was chosen for a new note is there after a reload, and its words afte
   await device.getByRole('radio', { name: 'Every week', exact: true }).tap()
   await device.keyboard.press('Escape')
   await expectTold(device, 'Kept as a draft')
-  await reload(device)
+  await untilKept(device, /Water the plants tomorrow.*"repeat":"/)
+  await device.reload()
 
   await add(device, 'note')
   await device.getByRole('button', { name: /^Stop repeating/ }).waitFor()
@@ -87,7 +85,8 @@ test('names that are typed over are saved when the page goes', async () => {
   await line.fill('Warm socks')
   await task.getByTestId('task-name').fill('Pack the bag')
   await task.getByTestId('add-subtask').fill('Tea')
-  await reload(device)
+  await untilKept(device, /unfinished-edit:.*Tea/)
+  await device.reload()
   await expect.poll(() => task.getByTestId('task-name').inputValue()).toBe('Pack the bag')
   const names = () =>
     line.evaluateAll((fields: HTMLTextAreaElement[]) => fields.map((field) => field.value))
@@ -112,7 +111,11 @@ test('a name that another device changes back is not the one typed here any more
   await expect.poll(() => name.inputValue()).toBe('Pack')
   await name.focus()
   await name.blur()
-  await untilKept(device)
+  // Whatever the field would have sent comes before this.
+  await device.getByTestId('add-subtask').fill('Socks')
+  await device.keyboard.press('Enter')
+  const line = other.getByRole('textbox', { name: /^Subtask/ })
+  await expect.poll(() => line.inputValue()).toBe('Socks')
   expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
 })
 
@@ -125,10 +128,15 @@ test('a long note opens where it was read last, after a reload too', async () =>
   const offset = () => scroller.evaluate(({ scrollTop }) => Math.round(scrollTop))
   await noteTextOf(device).waitFor()
   await scroller.evaluate((element) => element.scrollTo(0, 2000))
-  await untilKept(device)
+  // The lines above still take their real heights, and move it.
+  const isKept = async () => {
+    const line = new RegExp(`^pref_reading_position:${noteId} ${await offset()}$`, 'm')
+    return line.test(await keptOn(device))
+  }
+  await expect.poll(isKept).toBe(true)
   const read = await offset()
   expect(read).toBeGreaterThan(1000)
-  await reload(device)
+  await device.reload()
   await device.waitForURL(`**/note/${noteId}`)
   await expect.poll(offset).toBe(read)
 })

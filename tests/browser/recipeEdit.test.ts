@@ -37,7 +37,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await phone.getByText('Discard your changes?').waitFor()
   await phone.getByText('Keep editing').tap()
   // A phone may end the app while one looks something up elsewhere.
-  await untilKept(phone)
+  await untilKept(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
   await phone.reload()
   await ingredients(phone).waitFor()
   await choose(phone, 'edit')
