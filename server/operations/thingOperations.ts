@@ -49,7 +49,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     if (Object.keys(payload).length === 0) restoreThing(context, found.id)
     else if (!wentWithLine(rows, found)) return STALE
   }
-  if (countsNothing(context, payload)) return STALE
+  // Two devices may save one place of the map. The first is kept, with the name that it has by now.
+  if (countsNothing(context, payload) || payload.kind === 'place') return STALE
   const change = settleDetails(found, settleTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)

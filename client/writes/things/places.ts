@@ -1,3 +1,4 @@
+import { derivedId } from '@fendles/core/ids/derivedId'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
@@ -9,13 +10,17 @@ import { liveThing } from './liveThing'
 import { checkedRename } from './thingDetails'
 import { fileThing } from './thingFilings'
 
-type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
+type NewPlace = Partial<Whereabouts> & {
+  id?: ThingId
+  name: string
+  fendles?: readonly FendleId[]
+}
 
 /** Gives the new place's id. */
 export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<ThingId> {
   const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
   const { formattedAddress = null } = place
-  const id = ctx.newId()
+  const id = place.id ?? ctx.newId()
   const name = place.name.trim()
   const where = { googlePlaceId, lat, lng, formattedAddress }
   await ctx.insert(things, {
@@ -45,7 +50,11 @@ export async function saveMapPlace(
       AND ${keptThingSql(Sql`e`, 'sqlite')} ORDER BY created_at, id`,
     [place.googlePlaceId],
   )
-  return kept?.id ?? savePlace(ctx, place)
+  if (kept) return kept.id
+  // Another device may save the same place before both meet, and it is to be one.
+  const id = derivedId<ThingId>(`fendles:map-place:${ctx.userId}:${place.googlePlaceId}`)
+  const isTaken = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ?`, [id])
+  return savePlace(ctx, isTaken || !place.googlePlaceId ? place : { ...place, id })
 }
 
 /** Corrects a place's name, its address, or both. */
