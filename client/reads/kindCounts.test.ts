@@ -50,8 +50,7 @@ test('each kind counts what its list shows, in the library and on a fendle', asy
     Object.fromEntries((await readOnce(db, read)).map(({ kind, count }) => [kind, count]))
   const books = listedThings(await readOnce(db, listedThingsRead('book')))
   expect(books).toHaveLength(2)
-  // Recipes are listed by their notes.
-  expect(await countsOf(kindCountsRead(kinds))).toEqual({ book: 2, recipe: 1 })
+  expect(await countsOf(kindCountsRead(kinds))).toEqual({ book: 2, recipe: 2 })
   const on = (id: string) => countsOf(kindCountsInFendleRead(kinds, idFrom(id)))
   expect(await on('home')).toEqual({ book: 2, recipe: 1 })
   expect(await on('shelf')).toEqual({ book: 1, recipe: 1 })

@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { isLiveNoteSql, isTopLevelSql, SUBTREE_SQL } from './noteConditions'
+import { SUBTREE_SQL } from './noteConditions'
 import { LISTED_THING_SQL } from './thingsOfKind'
 
 type KindCount<Kind extends string> = {
@@ -17,7 +17,7 @@ export function kindCountsRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
 ): Read<KindCount<Kind>> {
   return makeRead(
-    Sql`${SELECT_COUNTS_SQL} WHERE entities.kind IN ${JSON_LIST_SQL} AND ${COUNTED_SQL}
+    Sql`${SELECT_COUNTS_SQL} WHERE entities.kind IN ${JSON_LIST_SQL} AND ${LISTED_THING_SQL}
     GROUP BY entities.kind`,
     [JSON.stringify(kinds)],
   )
@@ -37,16 +37,10 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
           CROSS JOIN items note ON note.id = ic.item_id AND note.deleted_at IS NULL
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL)
     ${SELECT_COUNTS_SQL} WHERE entities.id IN held AND +entities.kind IN ${JSON_LIST_SQL}
-      AND ${COUNTED_SQL} GROUP BY entities.kind`,
+      AND ${LISTED_THING_SQL} GROUP BY entities.kind`,
     [fendleId, JSON.stringify(kinds)],
   )
 }
 
 const SELECT_COUNTS_SQL = Sql`SELECT entities.kind, count(*) AS count,
   max(entities.updated_at) AS lastActivityAt FROM entities`
-
-/** Recipes are listed by their notes: one on none would lead to an empty list. */
-const COUNTED_SQL = Sql`${LISTED_THING_SQL} AND (entities.kind <> 'recipe' OR EXISTS (
-  SELECT 1 FROM item_entities link JOIN items i ON i.id = link.item_id
-  WHERE link.entity_id = entities.id AND link.deleted_at IS NULL
-    AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}))`

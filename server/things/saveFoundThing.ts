@@ -56,7 +56,7 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
   const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
   if (link && link.deleted_at !== null) return null
   const id = thing?.id ?? newId()
-  if (!thing) insertThing(context, id, found)
+  if (!thing) insertThing(context, id, { ...found, savedAt: note.created_at })
   else if (thing.kind === kind) {
     writeDetails(context, thing, newDetails(thing, details), source)
     const missing = found.where ? missingWhereabouts(thing, found.where) : {}
@@ -112,8 +112,13 @@ function liveOrFirst(found: readonly Thing[]): Thing | undefined {
   return found.find(({ deleted_at }) => deleted_at === null) ?? found[0]
 }
 
-function insertThing({ rows, now }: Context, id: ThingId, found: FoundThing): void {
-  const { kind, name, details = {}, source, times, where } = found
+type NewThing = FoundThing & {
+  /** When the person saved the note. Its link may be read much later. */
+  savedAt: string
+}
+
+function insertThing({ rows, now }: Context, id: ThingId, found: NewThing): void {
+  const { kind, name, details = {}, source, times, where, savedAt } = found
   rows.insert(things, {
     id,
     name,
@@ -123,7 +128,7 @@ function insertThing({ rows, now }: Context, id: ThingId, found: FoundThing): vo
     origin: 'found',
     ...(times && columnsOf(things, times)),
     ...(where && columnsOf(things, where)),
-    created_at: now,
+    created_at: savedAt,
     updated_at: now,
   })
   const thing = rows.find(things, id)

@@ -20,8 +20,8 @@ import { useRecipes } from './useRecipes'
 /** All recipes of the library. */
 export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const moment = useMoment()
-  const choices = useThingListView(recipeList, fendleId)
-  const search = useListSearch(choices, SEARCHED)
+  const search = useListSearch(useThingListView(recipeList, fendleId), SEARCHED)
+  const { choices } = search
   const list = useThingList(recipeList, { choices, source: useRecipes(search), moment })
   const inView = useReadInView(list.idsInView.map(idFrom<ThingId>), recipesRead)
   const [filed, setFiled] = useState<ThingId | null>(null)
