@@ -16,7 +16,7 @@ type Props = { members: MembersNotes; view: FendleView }
 
 /** What others put on an own fendle. Its first notes stand over the own ones, which go on and on. */
 export function MembersNotesSection({ members, view }: Props) {
-  const { notes, total, showAll } = members
+  const { notes, total, isRestNext, showMore } = members
   const actionsOf = useMemberNoteActions()
   const theme = useTheme()
   if (notes.length === 0) return null
@@ -31,8 +31,10 @@ export function MembersNotesSection({ members, view }: Props) {
         ))}
       </View>
       {total > notes.length && (
-        <PlainPressable target="row" onPress={showAll} style={styles.all}>
-          <AppText type="subhead">{`All ${count(total, 'note')} from others`}</AppText>
+        <PlainPressable target="row" onPress={showMore} style={styles.all}>
+          <AppText type="subhead">
+            {isRestNext ? `All ${count(total, 'note')} from others` : 'More notes from others'}
+          </AppText>
         </PlainPressable>
       )}
     </View>

@@ -8,19 +8,23 @@ import { useState } from 'react'
 export type MembersNotes = ReturnType<typeof useMembersNotes>
 
 const FIRST_SHOWN = 3
-const MOST_SHOWN = 500
+/** As many more with each tap: thousands of rows at once take their time. */
+const MORE = 500
 
 /** The notes that other people put on an own fendle, the latest edited first. */
 export function useMembersNotes(scope: FendleScope) {
   const isOn = useFendlesOn()
-  const [showsAll, setShowsAll] = useState(false)
+  const [limit, setLimit] = useState(FIRST_SHOWN)
   const list = { kind: 'fendle', scope } as const
   const { data: counted } = useRead(isOn ? sharedNoteCountRead(list) : null)
-  const limit = showsAll ? MOST_SHOWN : FIRST_SHOWN
   const notes = useRead(isOn ? sharedNotesRead(list, limit) : null)
+  const total = counted[0]?.count ?? 0
+  const next = limit === FIRST_SHOWN ? MORE : limit + MORE
   return {
     notes: useLatest(notes),
-    total: counted[0]?.count ?? 0,
-    showAll: () => setShowsAll(true),
+    total,
+    /** Whether `showMore` shows the last one too. */
+    isRestNext: next >= total,
+    showMore: () => setLimit(next),
   }
 }

@@ -1,3 +1,4 @@
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { hasFilingEnded } from '@fendles/app/parts/notes/way/filingState'
 import { useNoteWays } from '@fendles/app/parts/notes/way/useNoteWays'
 import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
@@ -25,12 +26,14 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
   const { running, proposal } = useWritingWork(noteId)
   const wayAgain = useWayAgain(noteId, filing)
   const way = useNoteWays().get(noteId) ?? wayAgain
-  const upload = useUploads(files)
+  const uploads = useUploads(files)
+  // Without a network nothing is on its way.
+  const upload = useOnline() ? uploads : undefined
   const tool = isToolSheetOpen ? null : running?.action
   return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, way }), {
     tool: proposal?.kind === 'answer' ? 'Done' : null,
     tidying: tidying === 'done' ? 'Cleaned up' : null,
-    upload: files.some((file) => file.upload === 'failed') ? null : 'Uploaded',
+    upload: files.some((file) => file.upload !== null) ? null : 'Uploaded',
     filing: filing && filedWording(filing),
   })
 }

@@ -57,14 +57,27 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
   useEffect(() => {
     const sheet = canvas.current
     if (!sheet) return
-    let isDrawn = false
+    let [isNear, isDrawn, isDrawing] = [false, false, false]
+    // Hundreds of drawn pages would take all the memory. A page keeps its place without them.
+    const letGo = () => {
+      isDrawn = false
+      sheet.width = 0
+    }
+    const draw = async () => {
+      isDrawing = true
+      isDrawn = await drawPage(pdf, { number, width, sheet }).then(
+        () => true,
+        () => false,
+      )
+      isDrawing = false
+      if (!isNear) letGo()
+    }
     const near = new IntersectionObserver(
       ([entry]) => {
-        if (!entry?.isIntersecting || isDrawn) return
-        isDrawn = true
-        void drawPage(pdf, { number, width, sheet }).catch(() => {
-          isDrawn = false
-        })
+        isNear = entry?.isIntersecting ?? false
+        if (isDrawing) return
+        if (isNear && !isDrawn) void draw()
+        if (!isNear && isDrawn) letGo()
       },
       { rootMargin: '100%' },
     )
