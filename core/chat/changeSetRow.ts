@@ -24,5 +24,6 @@ export function changeSetRowState({ proposed, detail, doing }: Known) {
     detail.actions.filter((act) => act.status === status).length
   if (withStatus('proposed') > 0) return open(withStatus('proposed'))
   if (withStatus('applied') > 0) return row('Applied', { undo: true })
-  return row(withStatus('undone') > 0 ? 'Undone' : 'Dismissed')
+  if (withStatus('undone') > 0) return row('Undone')
+  return row(withStatus('dismissed') > 0 ? 'Dismissed' : 'Nothing left to change')
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { type AgentRun, RUN_KINDS } from '../wire/agentRuns'
 import type { ActStatus, ChangeSetDetail } from '../wire/librarian'
+import { NO_FACTS } from './describeAct'
 import { planState, shapeRequestFor } from './planState'
 
 const act = (id: string, opType: string, status: ActStatus) => ({
@@ -11,7 +12,8 @@ const act = (id: string, opType: string, status: ActStatus) => ({
   rationale: null,
   targetItemId: null,
   targetCategoryId: null,
-  payload: { name: id, itemIds: ['a', 'b'] },
+  facts: { ...NO_FACTS, name: id, notes: 2 },
+  payload: { itemIds: ['a', 'b'] },
 })
 
 /** A fendle that is made, notes that fit nowhere and an old fendle that goes. */
@@ -86,6 +88,11 @@ test('what failed is named, with what the last run said of it', () => {
   expect(stateOf(detailOf('applied', 'proposed', 'proposed'), runs)).toMatchObject({
     buildFailures: [{ name: '2 notes without a fendle', why: 'Newer.' }],
     removeFailures: [{ name: 'Old', why: 'It still holds notes' }],
+  })
+  // Once it can't be done any more, there is nothing to try again.
+  expect(stateOf(detailOf('applied', 'declined', 'applied'), runs)).toMatchObject({
+    kind: 'applied',
+    buildFailures: [{ why: 'Newer.' }],
   })
   expect(stateOf(detailOf('applied', 'undone', 'undone'), runs)).toMatchObject({
     undoFailures: [{ name: 'Plants', why: null }],

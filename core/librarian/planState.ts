@@ -1,8 +1,7 @@
 import { type AgentRun, RUN_KINDS } from '../wire/agentRuns'
 import type { ChangeSetDetail, LibrarianAct } from '../wire/librarian'
 import { newShape } from '../wording/newShape'
-import { textField } from './payloadFields'
-import { nameOf, noteCountOf } from './planTree'
+import { noteCountOf } from './planTree'
 import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } from './shapeActs'
 
 /** Something of a plan that wasn't done, or not taken back. */
@@ -22,7 +21,14 @@ type PlanCounts = {
 export type PlanState =
   | { kind: 'loading' | 'error' | 'open' | 'set_aside' | 'put_back' }
   | { kind: 'applying' | 'undoing'; phrase: string; fraction: number | null }
-  | { kind: 'applied'; counts: PlanCounts; undoFailures: FailureLine[] }
+  /** What of it can't be done any more is named, and nothing is left to decide. */
+  | {
+      kind: 'applied'
+      counts: PlanCounts
+      undoFailures: FailureLine[]
+      buildFailures: FailureLine[]
+      removeFailures: FailureLine[]
+    }
   | {
       kind: 'partial'
       counts: PlanCounts
@@ -70,18 +76,18 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
     why: reasons.get(act.id) ?? null,
   })
   const counts = planCounts(actions)
-  if (proposed.length === 0) {
-    return { kind: 'applied', counts, undoFailures: undone.length > 0 ? applied.map(lineOf) : [] }
-  }
-  return {
-    kind: 'partial',
-    counts,
-    buildFailures: proposed.filter((act) => !isRemovalAction(act)).map(lineOf),
-    removeFailures: proposed
+  const tried = withStatus('declined').filter(({ id }) => reasons.has(id))
+  const notDone = [...proposed, ...tried]
+  const failures = {
+    buildFailures: notDone.filter((act) => !isRemovalAction(act)).map(lineOf),
+    removeFailures: notDone
       .filter(isRemovalAction)
       .map(lineOf)
       .map((line) => ({ ...line, why: line.why ?? newShape.stillHolds })),
   }
+  if (proposed.length > 0) return { kind: 'partial', counts, ...failures }
+  const undoFailures = undone.length > 0 ? applied.map(lineOf) : []
+  return { kind: 'applied', counts, undoFailures, ...failures }
 }
 
 /** The plan is being used, or put back. */
@@ -134,8 +140,9 @@ function planReasons(runs: readonly AgentRun[]): Map<string, string> {
 
 function failedName(act: LibrarianAct): string {
   if (isUnfileAction(act)) return newShape.unfiledFailure(noteCountOf(act))
+  const { name, path } = act.facts
   // Two old fendles may have one name.
-  return (isRemovalAction(act) && textField(act.payload, 'categoryPath')) || nameOf(act)
+  return (isRemovalAction(act) && path) || name
 }
 
 /** What is sent when the person uses the plan: `unfile` takes notes that fit nowhere off their fendles. */

@@ -1,10 +1,10 @@
 import { buildFendleTree } from '../fendles/fendleTree'
 import { type FendleId, idFrom, type NoteId } from '../ids/recordId'
 import type { LibrarianAct } from '../wire/librarian'
-import { type ActPayload, countField, listField, textField } from './payloadFields'
+import { type ActPayload, listField, textField } from './payloadFields'
 import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
 
-type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'summary'>
+type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'facts'>
 
 export type PlannedNotes = {
   /** How many notes the plan puts here. */
@@ -47,33 +47,33 @@ export function buildPlanTree(
   const drafts = new Map<FendleId, Draft>()
 
   /** A fendle of the library, which comes with all that it lies in. */
-  function fendleAt(id: FendleId, name: string | null): Draft {
+  function fendleAt(id: FendleId): Draft {
     const found = drafts.get(id)
     if (found) return found
-    const fendle = known.get(id) ?? { id, name: name ?? 'A deleted fendle', parentId: null }
+    const fendle = known.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
     const empty = { description: null, own: 0, noteIds: [] }
     const draft: Draft = { ...fendle, ...empty, exists: true }
     // It has its place before its parent is asked for: two may lie in each other.
     drafts.set(id, draft)
-    if (fendle.parentId !== null && known.has(fendle.parentId)) fendleAt(fendle.parentId, null)
+    if (fendle.parentId !== null && known.has(fendle.parentId)) fendleAt(fendle.parentId)
     return draft
   }
 
-  for (const act of actions) {
+  for (const act of actions.filter(isPart)) {
     const { payload } = act
     const existingId = existingFendleOf(act)
     if (existingId !== null) {
-      const fendle = fendleAt(idFrom(existingId), textField(payload, 'categoryName'))
+      const fendle = fendleAt(idFrom(existingId))
       fendle.own += noteCountOf(act)
       fendle.noteIds.push(...noteIdsOf(payload))
     } else if (isNewFendleAction(act)) {
       const id = fendleField(payload, 'fendleKey')
       if (id === null || drafts.has(id)) continue
       const holderId = fendleField(payload, 'parentId')
-      if (holderId) fendleAt(holderId, textField(payload, 'parentPath', 'parentName'))
+      if (holderId) fendleAt(holderId)
       drafts.set(id, {
         id,
-        name: nameOf(act),
+        name: act.facts.name,
         description: textField(payload, 'description'),
         parentId: fendleField(payload, 'parentFendleKey') ?? holderId,
         exists: false,
@@ -99,21 +99,20 @@ function inOrder(drafts: readonly Draft[]): PlanNode[] {
   return nodes
 }
 
+/** What was turned down or can't be done any more is no part of the plan. */
+function isPart({ status }: Act): boolean {
+  return status === 'proposed' || status === 'applied'
+}
+
 function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
-  const open = actions.filter(
-    (act) => isUnfileAction(act) && (act.status === 'proposed' || act.status === 'applied'),
-  )
+  const open = actions.filter((act) => isUnfileAction(act) && isPart(act))
   const own = open.reduce((sum, act) => sum + noteCountOf(act), 0)
   return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }
 
 /** How many notes an act moves, or has moved. */
-export function noteCountOf({ payload }: Pick<Act, 'payload'>): number {
-  return countField(payload, 'itemCount') ?? noteIdsOf(payload).length
-}
-
-export function nameOf({ payload, summary }: Pick<Act, 'payload' | 'summary'>): string {
-  return textField(payload, 'name', 'categoryName') ?? summary
+export function noteCountOf({ facts }: Pick<Act, 'facts'>): number {
+  return facts.notes ?? 0
 }
 
 function noteIdsOf(payload: ActPayload): NoteId[] {

@@ -5,6 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type ChatQuestion, citationTag } from '@fendles/core/wire/chat'
+import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { pictureOf } from '../files/reading/testFiles'
@@ -239,6 +240,16 @@ test('what others would see waits for the person, and nobody else’s notes are 
   expect(
     nora.rows.where(noteFilings, Sql`"item_id" = ? AND "category_id" = ?`, diary, shared),
   ).toEqual([])
+
+  // Asked again it is still one change, and without its conversation none.
+  const waiting = async () => {
+    const sets = await (await nora.ask(paths.librarian.changeSets)).json()
+    return changeSetsResponseSchema.parse(sets).changeSets.map((set) => set.openActionCount)
+  }
+  await talk.ask('File this under Holiday', { referencedItemIds: [diary] })
+  expect(await waiting()).toEqual([1])
+  await nora.ask(paths.chat.thread(talk.id), { method: 'DELETE' })
+  expect(await waiting()).toEqual([])
 
   const others = await openTestConversation(elias)
   expect((await others.ask('When does the boat leave?')).citations).toEqual([])

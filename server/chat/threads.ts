@@ -13,6 +13,7 @@ import {
   chat_attachments,
   chat_threads,
   chat_turns,
+  librarian_acts,
 } from '../storage/serverTables'
 
 /** In a list, nobody reads more of an answer. */
@@ -70,5 +71,9 @@ export function deleteThread(rows: AccountRows, id: string): void {
   for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
     for (const row of rows.idsWhere(table, Sql`"thread_id" = ?`, id)) rows.remove(table, row)
   }
+  // Nobody would know any more where these came from.
+  const proposed = Sql`"status" = 'proposed' AND "change_set_id" IN
+    (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "thread_id" = ?)`
+  rows.updateWhere(librarian_acts, { status: 'declined' }, proposed, id)
   rows.remove(chat_threads, id)
 }

@@ -44,6 +44,8 @@ export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
     case 'applied':
       return [
         ...failureRows('Not put back', state.undoFailures),
+        ...failureRows('Not done', state.buildFailures),
+        ...failureRows('Not removed', state.removeFailures),
         ...fendleRows(tree, NOTHING_LOOKED_AT).filter(({ kind }) => kind !== 'own'),
         ...unfiledRows(tree, looked),
       ]

@@ -3,7 +3,8 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { ServerContext } from '../../context'
 import { actsOfSet } from '../../librarian/acts/changeSets'
-import type { ProposedAct } from '../../librarian/acts/proposedAct'
+import { openProposals } from '../../librarian/acts/openProposals'
+import { type ProposedAct, readAct, subjectsOf } from '../../librarian/acts/proposedAct'
 import { readSettings } from '../../people/personSettings'
 import { chat_turns } from '../../storage/serverTables'
 import { plainWords } from '../found/shownWords'
@@ -107,11 +108,23 @@ async function propose(
   const id = newId()
   rows.update(chat_turns, turnId, { proposed_set_id: id })
   const { account } = rows
+  const earlier = openProposals(rows, 'chat').filter((stored) =>
+    isAskedAgain(readAct(stored), acts),
+  )
   await librarian.proposeActs({ id, account, threadId, source: 'chat', title: TITLE, acts })
+  await librarian.declineActs({ account, actIds: earlier.map((act) => act.id) })
   for (const set of proposedChanges(rows, { proposed_set_id: id })) {
     tell({ type: 'change_set_proposed', ...set })
   }
   return true
+}
+
+/** Who asks once more for the same has one answer to give. */
+function isAskedAgain(earlier: ProposedAct, acts: readonly ProposedAct[]): boolean {
+  const ids = subjectsOf(earlier)
+  return acts.some(
+    (act) => act.opType === earlier.opType && subjectsOf(act).some((id) => ids.includes(id)),
+  )
 }
 
 const TITLE = 'Changes you asked for'

@@ -60,7 +60,7 @@ test('a person decides about a change set, and takes it back', async () => {
   const { actions } = changeSetDetailSchema.parse(await get(at.changeSet(id)))
   expect(actions[0]).toMatchObject({
     summary: 'Move “Seed 0” to Garden',
-    payload: { itemTitle: 'Seed 0', categoryPaths: ['Garden'], before: { categories: ['Inbox'] } },
+    facts: { name: 'Seed 0', from: [{ name: 'Inbox' }], to: [{ path: 'Garden' }] },
     targetCategoryId: garden,
   })
   const [first = '', second = '', third = ''] = actions.map((act) => act.id)
@@ -200,7 +200,7 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
   expect([free, putBack, chosen].map((id) => id && fendlesOf(id).sort())).toEqual([
     ['Garden'],
     ['Inbox'],
-    ['Inbox', 'Kitchen'],
+    ['Kitchen'],
   ])
   // What was done last night shows for a day.
   const { changeSets } = changeSetsResponseSchema.parse(await get(at.changeSets))

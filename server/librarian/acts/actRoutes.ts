@@ -12,9 +12,9 @@ import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
 import { refuseUntold } from '../../sharing/refuseUntold'
 import { accountRows } from '../../storage/accountRows'
-import { librarian_acts } from '../../storage/serverTables'
+import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { acceptedMerges, activityPage } from './activity'
-import { actsOfSet, changeSetDetail, createChangeSets } from './changeSets'
+import { actsAsTheyStand, changeSetDetail, createChangeSets } from './changeSets'
 import { doOrStart, type Work } from './longWork'
 import { plannedChange, plannedUndo } from './plannedChange'
 
@@ -32,9 +32,9 @@ export function actRoutes(context: ServerContext) {
     c.json(activityPage(accountRows(db, c.get('userId')), c.req.query('cursor'))),
   )
   routes.get(at.merges, (c) => c.json({ merges: acceptedMerges(accountRows(db, c.get('userId'))) }))
-  routes.get(at.changeSets, (c) => c.json({ changeSets: openSets(c.get('userId')) }))
-  routes.get(at.changeSet(':id'), (c) => {
-    const detail = changeSetDetail(accountRows(db, c.get('userId')), idOf(c))
+  routes.get(at.changeSets, async (c) => c.json({ changeSets: await openSets(c.get('userId')) }))
+  routes.get(at.changeSet(':id'), async (c) => {
+    const detail = await changeSetDetail(accountRows(db, c.get('userId')), idOf(c))
     return detail ? c.json(detail) : gone(c)
   })
 
@@ -58,7 +58,7 @@ export function actRoutes(context: ServerContext) {
     const { work, check } = await workOf(c, 'apply', 'proposed')
     const done = await doOrStart(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
-    const detail = changeSetDetail(accountRows(db, c.get('userId')), work.changeSetId)
+    const detail = await changeSetDetail(accountRows(db, c.get('userId')), work.changeSetId)
     const { count: appliedCount, ...rest } = done
     return detail ? c.json({ status: 'settled', ...detail, appliedCount, ...rest }) : gone(c)
   })
@@ -67,7 +67,7 @@ export function actRoutes(context: ServerContext) {
     const { work, check } = await workOf(c, 'undo', 'applied')
     const done = await doOrStart(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
-    if (work.actIds.length === 0 && !changeSetDetail(accountRows(db, c.get('userId')), idOf(c))) {
+    if (work.actIds.length === 0 && !accountRows(db, c.get('userId')).find(change_sets, idOf(c))) {
       return gone(c)
     }
     const { count: undoneCount, ...rest } = done
@@ -78,7 +78,7 @@ export function actRoutes(context: ServerContext) {
   /** The chosen acts of the set, or all that are in such a state. */
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
-    const acts = actsOfSet(accountRows(db, c.get('userId')), changeSetId)
+    const acts = await actsAsTheyStand(accountRows(db, c.get('userId')), changeSetId)
     // Who wants all of them may send nothing.
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.rows)
     const { actionIds, told } = body ?? {}
@@ -106,7 +106,7 @@ export function actRoutes(context: ServerContext) {
       const account = c.get('userId')
       const { actionIds: actIds } = await chosen(c)
       await decide({ account, changeSetId: idOf(c), actIds })
-      const detail = changeSetDetail(accountRows(db, account), idOf(c))
+      const detail = await changeSetDetail(accountRows(db, account), idOf(c))
       return detail ? c.json(detail) : gone(c)
     })
   }

@@ -5,6 +5,8 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
+import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import {
   fendleOp,
@@ -125,6 +127,12 @@ async function openLibrary() {
         apply: (by: 'person' | 'librarian' = 'person') =>
           server.context.librarian.applyActs({ account, actIds, by }),
         undo: () => server.context.librarian.undoActs({ account, actIds }),
+        /** How many changes wait for the person. */
+        async waiting() {
+          const answer = await anna.ask(paths.librarian.changeSets)
+          const { changeSets } = changeSetsResponseSchema.parse(await answer.json())
+          return changeSets.map((set) => set.openActionCount)
+        },
         statuses: () => actIds.map((id) => anna.rows.find(librarian_acts, id)?.status),
       }
     },
@@ -290,7 +298,8 @@ const CASES: Record<string, Case> = {
 test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => {
   const library = await openLibrary()
   const before = library.state()
-  const { apply, undo, statuses } = await library.propose(act(library))
+  const { apply, undo, statuses, waiting } = await library.propose(act(library))
+  expect(await waiting()).toEqual([1])
   expect(await apply()).toEqual({ count: 1, failed: [], partly: [] })
   const done = library.state()
   expect(done).not.toEqual(before)
@@ -309,9 +318,10 @@ test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => 
 
 test.each(Object.entries(CASES))('%s, but the person was first', async (_name, { act, before }) => {
   const library = await openLibrary()
-  const { apply, statuses } = await library.propose(act(library))
+  const { apply, statuses, waiting } = await library.propose(act(library))
   await library.anna.push(before(library))
   const chosen = library.state()
+  expect(await waiting()).toEqual([])
   expect(await apply()).toMatchObject({ count: 0, failed: [{ message: expect.any(String) }] })
   expect(library.state()).toEqual(chosen)
   expect(statuses()).toEqual(['proposed'])

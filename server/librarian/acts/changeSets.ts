@@ -1,18 +1,23 @@
+import { performance } from 'node:perf_hooks'
+import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ChangeSetDetail, ChangeSetSummary } from '@fendles/core/wire/librarian'
-import type { AccountRows } from '../../storage/accountRows'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
 import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { createActWording } from './actWording'
 import type { StoredAct } from './proposedAct'
+import { createTruth } from './stillTrue'
+
+/** How long others wait at most while proposals are looked at. */
+const SLICE_MS = 5
 
 export function createChangeSets(db: Database) {
   const counted = db.prepare(Sql`
     SELECT change_sets.id, source, title, count(*) AS actionCount,
-      sum(status = 'proposed') AS openActionCount,
       max(iif(status = 'applied' AND applied_by = 'librarian', applied_at, NULL)) AS doneAt
     FROM change_sets JOIN librarian_acts AS act
       ON act.account = change_sets.account AND act.change_set_id = change_sets.id
@@ -23,27 +28,66 @@ export function createChangeSets(db: Database) {
     GROUP BY change_sets.id ORDER BY change_sets.created_at DESC, change_sets.id DESC`)
 
   /** Those that wait, and for a day what the last night did by itself. */
-  function openSets(account: AccountId): ChangeSetSummary[] {
+  async function openSets(account: AccountId): Promise<ChangeSetSummary[]> {
     const since = isoNow(new Date(Date.now() - DAY_MS))
     const sets = counted.all({ account, since }) as (ChangeSetSummary & { doneAt: string | null })[]
     const lastNight = sets.find(({ doneAt }) => doneAt !== null && doneAt > since)
-    return sets
-      .filter((set) => set === lastNight || set.openActionCount !== 0)
-      .map(({ doneAt, ...set }) => set)
+    const rows = accountRows(db, account)
+    const known: ChangeSetSummary[] = []
+    for (const set of sets) {
+      const { doneAt, ...summary } = set
+      const { isTrue } = createTruth(rows)
+      const open = await inTurns(openActsOfSet(rows, set.id), isTrue)
+      const openActionCount = open.filter(Boolean).length
+      if (set === lastNight || openActionCount > 0) known.push({ ...summary, openActionCount })
+    }
+    return known
   }
   return openSets
 }
 
-export function changeSetDetail(rows: AccountRows, id: string): ChangeSetDetail | null {
+async function inTurns<Item, Result>(
+  items: readonly Item[],
+  work: (item: Item) => Result,
+): Promise<Result[]> {
+  const results: Result[] = []
+  let end = performance.now() + SLICE_MS
+  for (const item of items) {
+    results.push(work(item))
+    if (performance.now() < end) continue
+    await setImmediate()
+    end = performance.now() + SLICE_MS
+  }
+  return results
+}
+
+export async function changeSetDetail(
+  rows: AccountRows,
+  id: string,
+): Promise<ChangeSetDetail | null> {
   const set = rows.find(change_sets, id)
   if (!set) return null
-  const acts = actsOfSet(rows, id)
+  const acts = await actsAsTheyStand(rows, id)
   const { actForDevice } = createActWording(rows, acts)
   const shape = set.shape && JSON.parse(set.shape)
   return {
     changeSet: { id, source: set.source, title: set.title, status: statusOf(acts), shape },
     actions: acts.map(actForDevice),
   }
+}
+
+/** Of what waits, only as much as is still true. The rest counts as declined. */
+export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
+  const { leftOf } = createTruth(rows)
+  return inTurns(actsOfSet(rows, setId), (act) => {
+    if (act.status !== 'proposed') return act
+    const left = leftOf(act)
+    return left ? { ...act, payload: JSON.stringify(left.payload) } : { ...act, status: 'declined' }
+  })
+}
+
+function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
+  return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }
 
 export function actsOfSet(rows: AccountRows, id: string): StoredAct[] {

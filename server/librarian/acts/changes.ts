@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
@@ -63,7 +64,9 @@ export function keepMade(context: ActContext, fendle: Fendle): void {
 
 /** For a fendle that holds nothing any more. */
 export function removeFendle(context: ActContext, fendle: Fendle): void {
-  deleteFendle(context, fendle)
+  // Notes that come off a fendle in the very instant in which it goes would count as lost with it.
+  const madeAt = isoNow(new Date(Date.parse(context.madeAt) + 1))
+  deleteFendle({ ...context, madeAt }, fendle)
   keep(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
 }
 

@@ -4,25 +4,24 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { inboxIdOf } from '../../operations/fendleDeletion'
-import { createFendle, isInside } from '../../operations/fendleOperations'
+import { createFendle } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
-import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
-import {
-  changeFields,
-  changeFilings,
-  type FendleFields,
-  holdsSomething,
-  keepMade,
-  removeFendle,
-  someFields,
-} from './changes'
-import { fendlesWanted, type Wanted } from './fendlesWanted'
-import { type Filed, type Filings, filingsOf, isInbox } from './filings'
-import { isMovedFreely, isSharedFendle } from './freeActs'
+import { changeFields, changeFilings, keepMade, removeFendle } from './changes'
+import { fendlesWanted, type Wanted, wantedBy } from './fendlesWanted'
+import { type Filed, type Filings, filingsOf } from './filings'
+import { isFree, isSharedFendle } from './freeActs'
+import { type FendleAct, hindranceOf } from './hindrance'
 import type { ActContext } from './keptChanges'
 import { archiveNote, makeNote } from './noteChanges'
-import { type ActKind, readAct, readSeen, type Seen, type StoredAct } from './proposedAct'
+import {
+  type ActKind,
+  type ActOf,
+  readAct,
+  readSeen,
+  type Seen,
+  type StoredAct,
+} from './proposedAct'
 import type { StayReason } from './stayWording'
 import { makeTaskOfNote, setTaskDay, setThingState } from './thingChanges'
 
@@ -43,8 +42,7 @@ type Permission = {
 
 type Context = ActContext & Permission & { seen: Seen }
 
-type Act<Kind extends ActKind> = Extract<ReturnType<typeof readAct>, { opType: Kind }>
-type Payload<Kind extends ActKind> = Act<Kind>['payload']
+type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
 
 /**
  * Does an act, one note or fendle with each step, so that others get their turn in between. The
@@ -56,27 +54,21 @@ export function* doAct(
 ): Generator<undefined, Done> {
   const act = readAct(stored)
   const context: Context = { ...change, actId: stored.id, seen: readSeen(stored) }
-  const { by } = context
+  const { rows, by } = context
   switch (act.opType) {
     case 'move_item':
-    case 'set_item_categories': {
-      const { itemId, categoryIds } = act.payload
-      return oneOf(moveNote(context, itemId, () => categoryIds))
-    }
+    case 'set_item_categories':
+      return oneOf(moveNote(context, act.payload.itemId, wantedBy(rows, act)))
     case 'create_category': {
       const made = makeFendle(context, act.payload)
       return oneOf(isFendle(made) ? null : made)
     }
     case 'file_cluster':
-      return yield* fileCluster(context, act.payload)
-    case 'unfile_items': {
-      const { rows } = context
-      return yield* moveNotes(context, act.payload.itemIds, (current) =>
-        current.filter((id) => isInbox(rows, id)),
-      )
-    }
+      return yield* fileCluster(context, act)
+    case 'unfile_items':
+      return yield* moveNotes(context, act.payload.itemIds, wantedBy(rows, act))
     case 'merge_categories':
-      return yield* mergeFendles(context, act.payload)
+      return yield* mergeFendles(context, act)
     case 'create_item':
     case 'archive_item':
     case 'set_task_day':
@@ -103,7 +95,8 @@ function moveNote(context: Context, noteId: NoteId, wanted: Wanted): StayReason 
   if (!Array.isArray(wantedIds)) return wantedIds
   const fendleIds = [...current.map(([id]) => id), ...wantedIds]
   if (leavesShared && fendleIds.some((id) => isSharedFendle(rows, id))) return 'shared'
-  if (by === 'librarian' && !isMovedFreely(rows, noteId, wantedIds)) return 'yours'
+  const move = { itemId: noteId, categoryIds: wantedIds }
+  if (by === 'librarian' && !isFree(rows, { opType: 'move_item', payload: move })) return 'yours'
   changeFilings(context, filed, filingsFor(context, wantedIds, current))
   return null
 }
@@ -137,9 +130,9 @@ function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendl
   if (known) return known.deleted_at === null ? known : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
-  if (parentId && isSharedFendle(rows, parentId)) {
-    if (leavesShared) return 'fendleShared'
-    if (by === 'librarian') return 'fendleYours'
+  if (leavesShared && parentId && isSharedFendle(rows, parentId)) return 'fendleShared'
+  if (by === 'librarian' && !isFree(rows, { opType: 'create_category', payload: fendle })) {
+    return 'fendleYours'
   }
   const { canonicalId } = createFendle(context, id, { name, description, parentId })
   const made = liveFendle(rows, id)
@@ -154,23 +147,21 @@ function isFendle(made: Fendle | StayReason): made is Fendle {
 
 function* fileCluster(
   context: Context,
-  cluster: Payload<'file_cluster'>,
+  cluster: ActOf<'file_cluster'>,
 ): Generator<undefined, Done> {
   const { rows } = context
+  const { payload } = cluster
   const target =
-    'existingCategoryId' in cluster
-      ? (liveFendle(rows, cluster.existingCategoryId) ?? 'fendleGone')
-      : makeFendle(context, cluster)
+    'existingCategoryId' in payload
+      ? (liveFendle(rows, payload.existingCategoryId) ?? 'fendleGone')
+      : makeFendle(context, payload)
   if (!isFendle(target)) return oneOf(target)
   yield
-  return yield* moveNotes(context, cluster.itemIds, (current) => {
-    const kept = current.filter((id) => !cluster.unfileFromOthers && !isInbox(rows, id))
-    return [...kept, target.id]
-  })
+  return yield* moveNotes(context, payload.itemIds, wantedBy(rows, cluster))
 }
 
 /** Acts that the Librarian only does when the person asks for them. */
-type AskedAct = Act<'create_item' | 'archive_item' | 'set_task_day' | 'set_entity_state'>
+type AskedAct = ActOf<'create_item' | 'archive_item' | 'set_task_day' | 'set_entity_state'>
 
 function changeAsAsked(context: Context, { opType, payload }: AskedAct): StayReason | null {
   switch (opType) {
@@ -193,46 +184,32 @@ function thingIn({ seen }: Context, id: ThingId) {
   return { id, seen: seen.things?.[id] }
 }
 
-type FendleAct = Act<'write_category_description' | 'reparent_category' | 'delete_category'>
-
-function changeFendleAsSeen(context: Context, { opType, payload }: FendleAct): StayReason | null {
-  const { rows, by, leavesShared } = context
+function changeFendleAsSeen(
+  context: Context,
+  act: Exclude<FendleAct, { opType: 'merge_categories' }>,
+): StayReason | null {
+  const { rows, by, leavesShared, seen } = context
+  const { opType, payload } = act
+  const hindrance = hindranceOf(rows, act, seen)
+  if (hindrance === 'asWanted') return null
   const fendle = liveFendle(rows, payload.categoryId)
-  if (opType === 'delete_category') {
-    if (!fendle) return null
-    if (by === 'librarian') return 'fendleYours'
-    if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
-    if (!isAsSeen(context, fendle)) return 'fendleChanged'
-    return removeEmpty(context, fendle)
-  }
   if (!fendle) return 'fendleGone'
-  const isMove = opType === 'reparent_category'
-  const fields: Partial<FendleFields> = isMove
-    ? { parentId: payload.parentId && keptFendleId(rows, payload.parentId) }
-    : { description: payload.description }
-  const isAsWanted = JSON.stringify(someFields(fendle, Object.keys(fields)))
-  if (isAsWanted === JSON.stringify(fields)) return null
-  if (!isAsSeen(context, fendle, isMove ? PLACE : ['description'])) return 'fendleChanged'
-  const isFree = !isMove && !fendle.description?.trim()
-  if (by === 'librarian' && !isFree) return 'fendleYours'
-  changeFields(context, fendle, fields)
+  if (hindrance) return hindrance
+  if (by === 'librarian' && !isFree(rows, act)) return 'fendleYours'
+  if (opType === 'delete_category') {
+    if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
+    removeEmpty(context, fendle)
+  } else if (opType === 'reparent_category') {
+    const { parentId } = payload
+    changeFields(context, fendle, { parentId: parentId && keptFendleId(rows, parentId) })
+  } else {
+    changeFields(context, fendle, { description: payload.description })
+  }
   return null
 }
 
-const PLACE = ['name', 'parentId']
-
-/** Whether a fendle is still as it was when the act was proposed. */
-export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
-  const known = JSON.stringify(someFields(fendle, names))
-  const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
-  const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))
-  return known === JSON.stringify(asked)
-}
-
-function removeEmpty(context: Context, fendle: Fendle): StayReason | null {
+function removeEmpty(context: Context, fendle: Fendle): void {
   const { rows } = context
-  if (fendle.pinned_at !== null) return 'fendleChanged'
-  if (holdsSomething(rows, fendle.id)) return 'fendleUsed'
   // Deleted notes may come back. Until then they wait where they would go with any deleted fendle.
   const inboxId = inboxIdOf(rows)
   for (const id of notesOn(rows, fendle.id)) {
@@ -241,24 +218,19 @@ function removeEmpty(context: Context, fendle: Fendle): StayReason | null {
     changeFilings(context, { kind: 'note', id }, filings)
   }
   removeFendle(context, fendle)
-  return null
 }
 
 function* mergeFendles(
   context: Context,
-  { sourceCategoryId, targetCategoryId }: Payload<'merge_categories'>,
+  act: ActOf<'merge_categories'>,
 ): Generator<undefined, Done> {
-  const { rows, by } = context
-  const source = liveFendle(rows, sourceCategoryId)
-  const target = liveFendle(rows, targetCategoryId)
-  if (!source || !target) return oneOf('fendleGone')
-  if (!isAsSeen(context, source) || !isAsSeen(context, target)) return oneOf('fendleChanged')
+  const { rows, by, seen } = context
+  const source = liveFendle(rows, act.payload.sourceCategoryId)
+  const target = liveFendle(rows, act.payload.targetCategoryId)
+  const hindrance = hindranceOf(rows, act, seen)
+  if (hindrance === 'asWanted' || !source || !target) return oneOf('fendleGone')
+  if (hindrance) return oneOf(hindrance)
   if (by === 'librarian') return oneOf('fendleYours')
-  // Only their writers may move them, and they would come off with the fendle.
-  if (holdsNotesOfOthers(rows, source.id)) return oneOf('fendleUsed')
-  if (source.id === target.id || isInside(rows, source.id, target)) {
-    return oneOf({ refused: 'A fendle can’t go inside itself.' })
-  }
   const onTarget = (filings: Filings): Filings => {
     const others = filings.filter(([id]) => id !== source.id)
     const hand = filings.find(([id]) => id === source.id)?.[1] ?? 'user'

@@ -1,11 +1,25 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { keptFendleId } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
-import { type Filings, isOfOthers, isSameFilings } from './filings'
+import { type Filings, isInbox, isOfOthers, isSameFilings } from './filings'
+import type { ActOf } from './proposedAct'
 import type { StayReason } from './stayWording'
 
 /** Gives the fendles of a note from those that it is on. */
 export type Wanted = (current: FendleId[]) => FendleId[]
+
+export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>
+
+/** Where an act puts its notes. A fendle that it makes counts under the id that it has from the start. */
+export function wantedBy(rows: AccountRows, { opType, payload }: MovingAct): Wanted {
+  if (opType === 'unfile_items') return (on) => on.filter((id) => isInbox(rows, id))
+  if (opType !== 'file_cluster') return () => payload.categoryIds
+  const targetId = 'existingCategoryId' in payload ? payload.existingCategoryId : payload.fendleKey
+  return (on) => {
+    const kept = on.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
+    return [...kept, targetId]
+  }
+}
 
 type Situation = {
   current: Filings

@@ -2,21 +2,52 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { liveFendle } from '../../operations/fendleTwins'
+import { readSettings } from '../../people/personSettings'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
 import { filingsOf, isInbox } from './filings'
+import type { ProposedAct } from './proposedAct'
 
 /**
- * Whether a note may be moved without asking: only out of the Inbox, never again once the person put
- * it back, and never to where others would see it.
+ * Whether the Librarian may do this without asking. It never moves a note again that the person put
+ * back, never changes who sees one, and leaves what the person chose as it is.
  */
-export function isMovedFreely(rows: AccountRows, noteId: NoteId, toIds: FendleId[]): boolean {
+export function isFree(rows: AccountRows, act: ProposedAct): boolean {
+  const { refiles, newFendles, descriptions } = readSettings(rows.db, rows.account).autonomy
+  switch (act.opType) {
+    case 'move_item': {
+      const { itemId, categoryIds } = act.payload
+      const isUnseen = !categoryIds.some((id) => isSharedFendle(rows, id))
+      return (
+        refiles === 'auto' && isUnseen && isInInboxAlone(rows, itemId) && !wasPutBack(rows, itemId)
+      )
+    }
+    case 'create_category': {
+      const { parentId } = act.payload
+      return newFendles === 'auto' && !(parentId && isSharedFendle(rows, parentId))
+    }
+    case 'file_cluster': {
+      const { payload } = act
+      if ('existingCategoryId' in payload) return false
+      const moves = payload.itemIds.map((itemId) => ({ itemId, categoryIds: [] }))
+      return (
+        isFree(rows, { opType: 'create_category', payload }) &&
+        moves.every((move) => isFree(rows, { opType: 'move_item', payload: move }))
+      )
+    }
+    case 'write_category_description':
+      return (
+        descriptions === 'auto' && !liveFendle(rows, act.payload.categoryId)?.description?.trim()
+      )
+    default:
+      return false
+  }
+}
+
+function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
   const filings = filingsOf(rows, { kind: 'note', id: noteId })
-  const isInInboxAlone = filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
-  return (
-    isInInboxAlone && !wasPutBack(rows, noteId) && !toIds.some((id) => isSharedFendle(rows, id))
-  )
+  return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
 }
 
 /** With "Undo", or by hand: then it lies no longer where it had been put, though that fendle is there. */

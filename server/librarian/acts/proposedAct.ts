@@ -64,7 +64,7 @@ type Acts = {
 
 export type ActKind = keyof Acts
 
-type ActOf<Kind extends ActKind> = Kind extends ActKind
+export type ActOf<Kind extends ActKind> = Kind extends ActKind
   ? { opType: Kind; payload: Acts[Kind] }
   : never
 
@@ -110,6 +110,11 @@ export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
     default:
       return []
   }
+}
+
+/** All that an act is about. */
+export function subjectsOf(act: ActOf<ActKind>): string[] {
+  return [...noteIdsOf(act), ...fendleIdsOf(act), ...thingIdsOf(act)]
 }
 
 /** The things of the library that an act is about. */

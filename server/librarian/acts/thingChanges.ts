@@ -60,13 +60,22 @@ function changeThing(
   { task, seen, fields }: { task: Thing; seen?: ThingFields; fields: Partial<ThingFields> },
   write: () => void,
 ): StayReason | null {
-  const names = Object.keys(fields) as (keyof ThingFields)[]
-  if (names.every((name) => task[name] === fields[name])) return null
-  if (seen && !names.every((name) => task[name] === seen[name])) return 'thingChanged'
+  const hindrance = thingHindrance(task, { seen, fields })
+  if (hindrance) return hindrance === 'asWanted' ? null : hindrance
   write()
+  const names = Object.keys(fields) as (keyof ThingFields)[]
   const before = { ...someFields(task, names), state_at: task.state_at }
   keep(context, { kind: 'thingFields', subject: task.id, before, after: fields })
   return null
+}
+
+type Wanted = { seen: ThingFields | undefined; fields: Partial<ThingFields> }
+
+/** Why a thing stays as it is; "asWanted" where nothing is left to do. */
+export function thingHindrance(thing: Thing, { seen, fields }: Wanted) {
+  const names = Object.keys(fields) as (keyof ThingFields)[]
+  if (names.every((name) => thing[name] === fields[name])) return 'asWanted'
+  return seen && !names.every((name) => thing[name] === seen[name]) ? 'thingChanged' : null
 }
 
 function someFields(thing: Thing, names: readonly (keyof ThingFields)[]) {

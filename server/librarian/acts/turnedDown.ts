@@ -44,10 +44,17 @@ function keyOf(act: ProposedAct, noteId: NoteId | null): string {
     // Another text may be a better one, but nobody wants to be asked each night.
     case 'write_category_description':
       return `describe ${payload.categoryId}`
+    // Nor, after "A into B", whether B should go into A.
+    case 'merge_categories':
+      return `merge ${pairOf(payload.sourceCategoryId, payload.targetCategoryId)}`
+    case 'reparent_category':
+      return `move ${pairOf(payload.categoryId, payload.parentId)}`
     default:
       return `${opType} ${noteId ?? JSON.stringify(payload)}`
   }
 }
+
+const pairOf = (...ids: (FendleId | null)[]) => ids.toSorted().join()
 
 type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
 

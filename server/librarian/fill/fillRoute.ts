@@ -10,9 +10,9 @@ import { isAiAllowed } from '../../people/personSettings'
 import type { SignedInEnv } from '../../people/signedIn'
 import { readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
+import { openProposals } from '../acts/openProposals'
 import { LONGEST_WITH_PERSON_MS } from '../model/asker'
 import { openNight } from '../night/night'
-import { openProposals } from '../night/openProposals'
 import { findForFendle } from './findForFendle'
 
 /** Proposes notes that belong on a fendle, for the person who asks for them. */

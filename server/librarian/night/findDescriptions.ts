@@ -2,7 +2,8 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { librarian_acts } from '../../storage/serverTables'
-import { readAct } from '../acts/proposedAct'
+import { isFree } from '../acts/freeActs'
+import { type ProposedAct, readAct } from '../acts/proposedAct'
 import { askForDescriptions, MOST_DESCRIBED } from '../describe/describeFendles'
 import type { Found, Night } from './night'
 
@@ -11,7 +12,7 @@ const FEWEST_NOTES = 3
 
 /** Describes fendles without a description, each of them once: who cleared it wants none. */
 export async function describeFendles(night: Night): Promise<Found[]> {
-  const { context, rows, settings, asker } = night
+  const { context, rows, asker } = night
   if (!asker) return []
   const asked = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`
   const described = new Set(
@@ -30,8 +31,9 @@ export async function describeFendles(night: Night): Promise<Found[]> {
   const some = bare.slice(0, MOST_DESCRIBED).map(({ id }) => id)
   const { filing } = context
   const found = await askForDescriptions({ rows, filing, asker }, some)
-  return [...found].map(([categoryId, description]) => ({
-    act: { opType: 'write_category_description', payload: { categoryId, description } },
-    isFree: settings.autonomy.descriptions === 'auto',
-  }))
+  return [...found].map(([categoryId, description]) => {
+    const payload = { categoryId, description }
+    const act: ProposedAct = { opType: 'write_category_description', payload }
+    return { act, isFree: isFree(rows, act) }
+  })
 }

@@ -7,7 +7,8 @@ import { wasTakenOff } from '../../filing/fileNewNote'
 import { textOfNote } from '../../filing/noteStems'
 import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings'
 import { librarian_looks } from '../../storage/serverTables'
-import { isMovedFreely } from '../acts/freeActs'
+import { isFree } from '../acts/freeActs'
+import type { ProposedAct } from '../acts/proposedAct'
 import { askForFits, type Fit, MOST_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, Night, Note } from './night'
@@ -37,17 +38,14 @@ type FoundFor = (note: Note, fit: Fit) => Found | null
 
 /** Finds a fendle for what is in the Inbox: by a model, or by words where there is none. */
 export async function findForInbox(night: Night): Promise<Looked> {
-  const { context, rows, settings, asker, waitingIds } = night
+  const { context, rows, asker, waitingIds } = night
   await context.filing.readLibrary(rows.account, night.stopped)
 
   const foundFor: FoundFor = (note, fit) => {
     if (fit.confidence < WORTH_ASKING) return null
     const isSure = fit.confidence >= APPROVAL_ASK_THRESHOLD
-    const mayMove = settings.autonomy.refiles === 'auto'
-    return {
-      ...moveTo(note, fit),
-      isFree: isSure && mayMove && isMovedFreely(rows, note.id, [fit.fendleId]),
-    }
+    const act = moveTo(note, fit)
+    return { act, isFree: isSure && isFree(rows, act) }
   }
   const looked = await askAbout(night, { ids: inboxNotes(night), most: MOST_ASKED, foundFor })
   if (asker && !asker.isGone()) return looked
@@ -78,15 +76,13 @@ export function findForGuesses(night: Night): Promise<Looked> {
     foundFor(note, fit) {
       const isThere = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
       const isBetter = !isThere && fit.confidence >= APPROVAL_ASK_THRESHOLD
-      return isBetter ? { ...moveTo(note, fit), isFree: false } : null
+      return isBetter ? { act: moveTo(note, fit), isFree: false } : null
     },
   })
 }
 
-function moveTo({ id }: Note, { fendleId, because }: Fit): Pick<Found, 'act'> {
-  return {
-    act: { opType: 'move_item', payload: { itemId: id, categoryIds: [fendleId] }, because },
-  }
+function moveTo({ id }: Note, { fendleId, because }: Fit): ProposedAct {
+  return { opType: 'move_item', payload: { itemId: id, categoryIds: [fendleId] }, because }
 }
 
 type Question = {

@@ -8,7 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import { textOfNote } from '../../filing/noteStems'
 import { fendlesOfNote } from '../../operations/noteFilings'
-import { isMovedFreely } from '../acts/freeActs'
+import { isFree } from '../acts/freeActs'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
 import { noteCalled, notesForModel } from './askForFits'
@@ -48,7 +48,7 @@ export async function gatherUnplaced(
   night: Night,
   { found, unplaced }: Pick<Looked, 'found' | 'unplaced'>,
 ): Promise<Found[]> {
-  const { rows, settings, asker, waitingIds } = night
+  const { rows, asker, waitingIds } = night
   if (!asker || unplaced.length === 0) return []
   const asked = unplaced.slice(0, MOST_NOTES_ASKED)
   const known = [...asked.map(({ id }) => id), ...found.flatMap(({ act }) => noteIdsOf(act))]
@@ -58,14 +58,15 @@ export async function gatherUnplaced(
     const note = others.has(id) ? null : night.look(id)
     if (note && textOfNote(note).trim() !== '') asked.push(note)
   }
-  const { refiles, newFendles } = settings.autonomy
-  const mayMake = refiles === 'auto' && newFendles === 'auto'
   const subjects = await askForSubjects(asker, asked, 'These notes fit on no fendle that is there.')
   return subjects.map(({ noteIds, ...subject }) => {
-    const freeIds = noteIds.filter((id) => isMovedFreely(rows, id, []))
-    const isFree = mayMake && freeIds.length >= FEWEST_NOTES
-    const itemIds = isFree ? freeIds : noteIds
-    return { act: clusterOf({ ...subject, itemIds, parentId: null }), isFree }
+    const clusterFor = (itemIds: NoteId[]) => clusterOf({ ...subject, itemIds, parentId: null })
+    const freeIds = noteIds.filter((itemId) =>
+      isFree(rows, { opType: 'move_item', payload: { itemId, categoryIds: [] } }),
+    )
+    const free = clusterFor(freeIds)
+    const mayMake = freeIds.length >= FEWEST_NOTES && isFree(rows, free)
+    return mayMake ? { act: free, isFree: true } : { act: clusterFor(noteIds), isFree: false }
   })
 }
 

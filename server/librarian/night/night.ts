@@ -7,9 +7,10 @@ import { giveWay } from '../../jobs/giveWay'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Filings, filingsOf } from '../acts/filings'
+import { openProposals } from '../acts/openProposals'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
+import { createTruth } from '../acts/stillTrue'
 import { type Asker, createAsker } from '../model/asker'
-import { openProposals, stillTrue } from './openProposals'
 
 export type NightContext = Pick<
   ServerContext,
@@ -52,7 +53,8 @@ export function openNight(
 ): Night {
   const { db, ai } = context
   const rows = accountRows(db, account)
-  const waiting = openProposals(rows, 'librarian').flatMap((stored) => stillTrue(rows, stored))
+  const { leftOf } = createTruth(rows)
+  const waiting = openProposals(rows, 'librarian').flatMap((act) => leftOf(act) ?? [])
   const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS
   return {

@@ -331,6 +331,21 @@ test('notes can’t give orders', async () => {
   expect(description).not.toContain('\n')
 })
 
+test('two fendles that should stay apart aren’t proposed the other way round either', async () => {
+  const library = await openLibrary(withModel, [])
+  const names = ['Kitchen', 'Cooking', 'Roses', 'Trips', 'Home']
+  await library.anna.push(...names.map((name) => fendleOp(newId(), { name })))
+  const merge = (from_path: string, into_path: string) =>
+    answerWith({ order: { merges: [{ from_path, into_path }], moves: [] } })
+  merge('Cooking', 'Kitchen')
+  const digest = await library.run()
+  expect(await library.waiting()).toMatchObject([{ summary: 'Merge Cooking into Kitchen' }])
+  await library.post(paths.librarian.dismissChangeSet(digest?.changeSetId ?? ''))
+  merge('Kitchen', 'Cooking')
+  await library.run()
+  expect(await library.waiting()).toEqual([])
+})
+
 test('it starts for those who let it, and a few times an hour', async () => {
   const library = await openLibrary(withoutModel, [])
   await library.anna.allowAi('declined')

@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { liveFendle } from '../../operations/fendleTwins'
 import { filingsOf, isSameFilings } from '../acts/filings'
+import { openProposals } from '../acts/openProposals'
 import {
   type ActKind,
   fendleIdsOf,
@@ -9,9 +10,9 @@ import {
   type ProposedAct,
   readAct,
 } from '../acts/proposedAct'
+import { createTruth } from '../acts/stillTrue'
 import { withoutTurnedDown } from '../acts/turnedDown'
 import type { Found, Night } from './night'
-import { openProposals, stillTrue } from './openProposals'
 
 export type Proposed = {
   /** What waits for the person. */
@@ -40,12 +41,13 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   const free = actsThat(true)
   const subjects = new Set([...proposed, ...free].flatMap(subjectsOf))
   const foundKinds = new Set(found.map(({ act }) => act.opType))
+  const { leftOf } = createTruth(rows)
   const kept = open.map((stored) => {
     const act = readAct(stored)
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
     // The only one that each pass finds anew.
     const isOver = act.opType === 'rebuild_library' && !foundKinds.has(act.opType)
-    return isReplaced || isOver ? [] : stillTrue(rows, stored)
+    return isReplaced || isOver ? null : leftOf(stored)
   })
   const appliedChangeSetId = await librarian.proposeActs({
     account,
@@ -54,7 +56,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     acts: free,
   })
   const [last] = open
-  const isAsBefore = proposed.length === 0 && kept.every((one) => one.length > 0)
+  const isAsBefore = proposed.length === 0 && kept.every((act) => act !== null)
   if (isAsBefore) {
     return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
@@ -62,7 +64,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     account,
     source: 'librarian',
     title: 'Suggested by the Librarian',
-    acts: [...proposed, ...kept.flat()],
+    acts: [...proposed, ...kept.filter((act) => act !== null)],
   })
   await librarian.declineActs({ account, actIds: open.map(({ id }) => id) })
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }

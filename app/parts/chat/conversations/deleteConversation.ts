@@ -6,6 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { failure } from '@fendles/core/wording/failure'
 import { useSyncExternalStore } from 'react'
+import { refreshLibrarian } from '../../librarian/librarianReads'
 import { EMPTY_DRAFT, fieldDraftOf } from '../composer/fieldDrafts'
 import { refreshConversation } from './chatReads'
 
@@ -37,5 +38,5 @@ async function deleteOnServer(client: LibraryClient, threadId: string): Promise<
   await chatApi.deleteThread(threadId)
   // Else it would be asked about at each sign-out, with no field left to see it in.
   fieldDraftOf(client, threadId).change(EMPTY_DRAFT)
-  await refreshConversation(client, threadId)
+  await Promise.all([refreshConversation(client, threadId), refreshLibrarian()])
 }

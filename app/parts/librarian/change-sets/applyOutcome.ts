@@ -34,6 +34,8 @@ export function applyProgress(
 
 type Done = {
   applied: number
+  /** How many of them still wait for an answer. */
+  pending: number
   notApplied: readonly string[]
   /** What the server says of some of these. */
   reasons?: readonly FailedAct[]
@@ -43,6 +45,7 @@ type Done = {
 
 export function applyOutcome({
   applied,
+  pending,
   notApplied,
   reasons = [],
   partly = [],
@@ -55,11 +58,13 @@ export function applyOutcome({
     return { kind: 'applied', applied, failed, title, body: reasonsOf(partly) }
   }
   if (applied > 0) {
-    const body = `${numberWording(failed.length)} couldn’t be applied. ${why} Those are still here to review.`
+    const rest = pending > 0 ? ' Those are still here to review.' : ''
+    const body = `${numberWording(failed.length)} couldn’t be applied. ${why}${rest}`
     return { kind: 'partial', applied, failed, title: `${changes(applied)} applied`, body }
   }
-  const they = failed.length === 1 ? 'it’s' : 'they’re'
-  const body = `${why} Nothing was changed — ${they} still here to review.`
+  const they = pending === 1 ? 'it’s' : 'they’re'
+  const rest = pending > 0 ? ` — ${they} still here to review` : ''
+  const body = `${why} Nothing was changed${rest}.`
   return { kind: 'failed', applied, failed, title: 'Couldn’t apply these', body }
 }
 
@@ -92,15 +97,19 @@ export function describeApplyError(error: unknown): string {
   if (status === 404) {
     return 'These changes are no longer available — they may have been applied or dismissed already.'
   }
-  if (status >= 500) {
-    return 'The server had trouble applying these. Nothing was lost — try again in a moment.'
-  }
+  if (status === 500) return SERVER_TROUBLE
   return failureWording(error, {
     offline:
       'Couldn’t reach the server. Your changes are still here — try again when you’re back online.',
-    otherwise: 'Something went wrong. Your changes are still here — try again.',
+    otherwise:
+      status > 500
+        ? SERVER_TROUBLE
+        : 'Something went wrong. Your changes are still here — try again.',
   })
 }
+
+const SERVER_TROUBLE =
+  'The server had trouble applying these. Nothing was lost — try again in a moment.'
 
 /** Each reason once, as sentences. Null without any. */
 function reasonsOf(acts: readonly FailedAct[]): string | null {

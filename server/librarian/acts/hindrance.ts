@@ -1,0 +1,60 @@
+import { isInside } from '../../operations/fendleOperations'
+import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
+import type { AccountRows } from '../../storage/accountRows'
+import { holdsSomething, someFields } from './changes'
+import type { ActOf, Seen } from './proposedAct'
+import type { StayReason } from './stayWording'
+
+/** Why a fendle stays as it is; "asWanted" where nothing is left to do. */
+type Hindrance = StayReason | 'asWanted'
+
+export type FendleAct = ActOf<
+  'write_category_description' | 'reparent_category' | 'merge_categories' | 'delete_category'
+>
+
+/**
+ * What keeps an act from changing a fendle, or null. Proposals are shown and carried out by this one
+ * rule, so that nobody says yes to what is refused then.
+ */
+export function hindranceOf(
+  rows: AccountRows,
+  { opType, payload }: FendleAct,
+  seen: Seen,
+): Hindrance | null {
+  if (opType === 'merge_categories') {
+    const source = liveFendle(rows, payload.sourceCategoryId)
+    const target = liveFendle(rows, payload.targetCategoryId)
+    if (!source || !target) return 'fendleGone'
+    if (!isAsSeen({ seen }, source) || !isAsSeen({ seen }, target)) return 'fendleChanged'
+    // Only their writers may move them, and they would come off with the fendle.
+    if (holdsNotesOfOthers(rows, source.id)) return 'fendleUsed'
+    const isWithin = source.id === target.id || isInside(rows, source.id, target)
+    return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
+  }
+  const fendle = liveFendle(rows, payload.categoryId)
+  if (opType === 'delete_category') {
+    if (!fendle) return 'asWanted'
+    if (!isAsSeen({ seen }, fendle) || fendle.pinned_at !== null) return 'fendleChanged'
+    return holdsSomething(rows, fendle.id) ? 'fendleUsed' : null
+  }
+  if (!fendle) return 'fendleGone'
+  if (opType === 'write_category_description') {
+    if (fendle.description === payload.description) return 'asWanted'
+    return isAsSeen({ seen }, fendle, ['description']) ? null : 'fendleChanged'
+  }
+  const parentId = payload.parentId && keptFendleId(rows, payload.parentId)
+  if (fendle.parent_id === parentId) return 'asWanted'
+  if (parentId && !liveFendle(rows, parentId)) return 'fendleGone'
+  return isAsSeen({ seen }, fendle) ? null : 'fendleChanged'
+}
+
+const PLACE = ['name', 'parentId']
+
+/** Whether a fendle is still as it was when the act was proposed. */
+export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
+  const known = JSON.stringify(someFields(fendle, names))
+  const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
+  const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))
+  return known === JSON.stringify(asked)
+}

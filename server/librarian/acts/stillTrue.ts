@@ -1,0 +1,115 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { liveFendle } from '../../operations/fendleTwins'
+import type { AccountRows } from '../../storage/accountRows'
+import { fendlesWanted, type MovingAct, wantedBy } from './fendlesWanted'
+import { filingsOf } from './filings'
+import { hindranceOf } from './hindrance'
+import {
+  noteIdsOf,
+  type ProposedAct,
+  readAct,
+  readSeen,
+  type Seen,
+  type StoredAct,
+} from './proposedAct'
+import { liveThing, thingHindrance } from './thingChanges'
+
+/**
+ * Tells which proposals would still do something, for one act of a change set after the other. People
+ * go on while they wait: what they have done themselves, or otherwise, is nothing to decide about.
+ */
+export function createTruth(rows: AccountRows) {
+  /** The fendles that earlier acts of the set make. */
+  const planned = new Set<FendleId>()
+  let movesNotes = false
+
+  const isThere = (id: FendleId) => planned.has(id) || liveFendle(rows, id) !== null
+  const isNoteThere = (id: NoteId) => rows.find(notes, id)?.deleted_at === null
+
+  function isMoveLeft(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
+    const situation = { current: filingsOf(rows, { kind: 'note', id: noteId }), isThere }
+    const wanted = wantedBy(rows, act)
+    const to = fendlesWanted(rows, wanted, { ...situation, seen: seen.notes?.[noteId] })
+    return Array.isArray(to) && isNoteThere(noteId)
+  }
+
+  function isTrue(stored: StoredAct): boolean {
+    const act = readAct(stored)
+    const seen = readSeen(stored)
+    switch (act.opType) {
+      case 'create_category':
+        return plan(act.payload) && !liveFendle(rows, act.payload.fendleKey)
+      case 'file_cluster':
+        if ('existingCategoryId' in act.payload) return hasMoveLeft(act, seen)
+        if (!plan(act.payload)) return false
+        if (hasMoveLeft(act, seen)) return true
+        planned.delete(act.payload.fendleKey)
+        return false
+      case 'move_item':
+      case 'set_item_categories':
+      case 'unfile_items':
+        return hasMoveLeft(act, seen)
+      case 'delete_category': {
+        const hindrance = hindranceOf(rows, act, seen)
+        // The set may take away what is still on it.
+        return hindrance === null || (hindrance === 'fendleUsed' && movesNotes)
+      }
+      case 'write_category_description':
+      case 'reparent_category':
+      case 'merge_categories':
+        return hindranceOf(rows, act, seen) === null
+      case 'create_item':
+        return !rows.find(notes, act.payload.itemId) && act.payload.categoryIds.every(isThere)
+      case 'archive_item': {
+        const note = rows.find(notes, act.payload.itemId)
+        return note?.deleted_at === null && note.status !== 'archived'
+      }
+      case 'set_task_day': {
+        const { entityId, itemId, day, time, timeZone } = act.payload
+        if (itemId) return isNoteThere(itemId) && !rows.find(things, entityId)
+        const task = liveThing(rows, entityId)
+        const fields = { due_on: day, due_time: time, due_zone: timeZone }
+        return !!task && thingHindrance(task, { seen: seen.things?.[entityId], fields }) === null
+      }
+      case 'set_entity_state': {
+        const { entityId, state } = act.payload
+        const thing = liveThing(rows, entityId)
+        const wanted = { seen: seen.things?.[entityId], fields: { state } }
+        return !!thing && thingHindrance(thing, wanted) === null
+      }
+      case 'rebuild_library':
+        return true
+    }
+  }
+
+  function plan({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
+    const placeId = parentFendleKey ?? parentId ?? null
+    if (placeId !== null && !isThere(placeId)) return false
+    planned.add(fendleKey)
+    return true
+  }
+
+  function hasMoveLeft(act: MovingAct, seen: Seen): boolean {
+    const isLeft = noteIdsOf(act).some((id) => isMoveLeft(act, id, seen))
+    movesNotes ||= isLeft
+    return isLeft
+  }
+
+  return {
+    isTrue,
+    /** An act without the notes that were moved since. Null where nothing is left of it. */
+    leftOf(stored: StoredAct): ProposedAct | null {
+      if (!isTrue(stored)) return null
+      const act = readAct(stored)
+      const because = stored.because ? JSON.parse(stored.because) : undefined
+      if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') return { ...act, because }
+      const seen = readSeen(stored)
+      const itemIds = act.payload.itemIds.filter((id) => isMoveLeft(act, id, seen))
+      return { ...act, payload: { ...act.payload, itemIds }, because } as ProposedAct
+    },
+  }
+}
+
+type NewFendle = Extract<ProposedAct, { opType: 'create_category' }>['payload']
