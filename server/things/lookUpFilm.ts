@@ -34,7 +34,8 @@ export async function matchFilm(
   const picked =
     pick && named.find((film) => film.id === pick.tmdbId && film.subtype === pick.subtype)
   if (pick && !picked) return null
-  const film = picked ?? (named.length > 1 ? null : (matched ?? named[0]))
+  // A film that was given another name may be another one.
+  const film = picked ?? (named.length > 1 ? null : (named[0] ?? matched))
   if (film === undefined) return () => ({ status: 'no_match', query: thing.name })
   if (film === null) {
     const posters = await Promise.all(named.map((one) => posterOf(parts, thing, one, stopped)))

@@ -63,7 +63,7 @@ export function lookUpRoute(context: ServerContext) {
     }
 
     // A pick follows right on the list that it is from.
-    const subject = request.pick ? '' : `${id} ${request.part}`
+    const subject = request.pick ? '' : `${id} ${request.part} ${thing.name}`
     const turn = limits.begin(rows.account, subject)
     if (turn.refusal === 'just_checked') return answer({ status: 'just_checked' })
     if (turn.refusal === 'too_many') return tooMany(c)

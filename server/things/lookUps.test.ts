@@ -155,6 +155,10 @@ test('a film is found by its name, with where to watch it', async () => {
   const same = await save('movie_tv', 'The Weather House')
   const saved = { status: 'already_saved', deleted: false, entityId: film }
   expect(await lookUp(same, match)).toEqual(saved)
+  // Under another name, it is another film.
+  const name = 'Low Water'
+  await anna.push({ entity: 'entity', entityId: film, op: 'upsert', payload: { name } })
+  expect(await lookUp(film, match)).toMatchObject({ status: 'candidates' })
   await anna.push({ entity: 'entity', entityId: film, op: 'delete' })
   expect(await lookUp(same, match)).toMatchObject({ status: 'matched' })
 })

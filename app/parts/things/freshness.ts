@@ -8,8 +8,11 @@ const DAY_MS = 86_400_000
 /** How a look-up goes that the person asked for. */
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
-/** What was answered may be that the source itself gave none: then the facts are as old as before. */
-export function phaseAfter(answer: LookUpAgainAnswer): CheckPhase {
+/**
+ * What was answered may be that the source itself gave none: then the facts are as old as before.
+ * `last` is how the look-up before ended.
+ */
+export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
     case 'price_checked':
       return ['written', 'person_set'].includes(answer.price.status) ? 'done' : 'failed'
@@ -19,7 +22,7 @@ export function phaseAfter(answer: LookUpAgainAnswer): CheckPhase {
         ? 'done'
         : 'failed'
     case 'just_checked':
-      return 'done'
+      return last
     default:
       return 'failed'
   }

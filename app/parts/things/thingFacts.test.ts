@@ -142,5 +142,9 @@ test.each([
   [{ status: 'refused' }, 'failed'],
   [{ status: 'no_record' }, 'failed'],
 ] as const)('where to watch is %j: the look-up is %s', (providers, phase) => {
-  expect(phaseAfter({ status: 'providers_checked', providers })).toBe(phase)
+  expect(phaseAfter({ status: 'providers_checked', providers }, 'idle')).toBe(phase)
+})
+
+test('what was checked a moment ago is known no better than by then', () => {
+  expect(phaseAfter({ status: 'just_checked' }, 'failed')).toBe('failed')
 })

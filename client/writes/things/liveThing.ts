@@ -13,17 +13,24 @@ export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | '
   attribute_meta: Record<string, unknown>
 }
 
-/** Refuses for a thing that is gone. */
-export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
+export async function findLiveThing(tx: LibraryReader, id: string): Promise<LiveThing | null> {
   const row = await tx.get<StoredRow<typeof things>>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
-  if (!row) throw new ThingRuleError('This item has changed since the screen opened.')
-  return {
-    ...row,
-    kind: thingKindSchema.catch('other').parse(row.kind),
-    attributes: libraryJson(row.attributes),
-    attribute_meta: libraryJson(row.attribute_meta),
-  }
+  return (
+    row && {
+      ...row,
+      kind: thingKindSchema.catch('other').parse(row.kind),
+      attributes: libraryJson(row.attributes),
+      attribute_meta: libraryJson(row.attribute_meta),
+    }
+  )
+}
+
+/** Refuses for a thing that is gone. */
+export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
+  const thing = await findLiveThing(tx, id)
+  if (!thing) throw new ThingRuleError('This item has changed since the screen opened.')
+  return thing
 }

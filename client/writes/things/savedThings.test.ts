@@ -11,6 +11,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, fendleRow, linkRow, noteRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { openTasksRead } from '../../reads/taskReads'
+import { liveThingsOfKindSql } from '../../reads/thingsOfKind'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { changeThing } from './changeThing'
@@ -47,7 +48,7 @@ async function queued() {
 }
 
 test('a state has its time, and none without it', async () => {
-  const thingId = await add('book')
+  const thingId = await add('book', { created_by: 'user' })
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
   const stored = { state: 'read', state_at: '2026-03-01T10:00:00.123000Z' }
@@ -61,6 +62,14 @@ test('a state has its time, and none without it', async () => {
   await expect(watched).rejects.toThrow('That status does not apply here.')
   const gone = write(setThingState, { thingId: newId(), state: null, stateAt })
   await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
+})
+
+test('a found thing whose note is gone stays when its person takes back what they said of it', async () => {
+  const isListed = Sql`SELECT 1 FROM entities WHERE id = ? AND ${liveThingsOfKindSql('book')}`
+  const thingId = await add('book', { created_by: 'llm' })
+  await write(setThingState, { thingId, state: 'read', stateAt: now })
+  await write(setThingState, { thingId, state: null, stateAt: null })
+  expect(await db.get(isListed, [thingId])).not.toBeNull()
 })
 
 test('the first page read begins a book', async () => {

@@ -5,6 +5,7 @@ import type { AttributeMark } from '@fendles/core/things/attributeMeta'
 import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { WriteContext } from '../runWrite'
+import { keepThing } from './keepThing'
 import { type LiveThing, liveThing } from './liveThing'
 import { ThingRuleError } from './thingRuleError'
 
@@ -28,6 +29,7 @@ export async function setThingState(
   await ctx.update(things, thingId, { state, state_at: stored, updated_at: ctx.now })
   const payload = { state, stateAt }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+  if (state === null) await keepThing(ctx, thingId)
 }
 
 /** The page that the person has read to. A book without a state is being read from then on. */
