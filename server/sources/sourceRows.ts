@@ -5,7 +5,7 @@ import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
-import { cutText } from '@fendles/core/values/cutText'
+import { shortenText } from '@fendles/core/values/shortenText'
 import {
   ARTICLE_HEADING,
   type SourceMedia,
@@ -149,7 +149,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     title,
     siteName,
     imageUrl: picture?.url ?? null,
-    text: description ?? (cutText(page.text, EXCERPT_LENGTH) || null),
+    text: description ?? (shortenText(page.text, EXCERPT_LENGTH) || null),
     author: author?.name ?? author?.handle ?? null,
     kind,
     videoUrl: video?.url ?? null,

@@ -84,6 +84,8 @@ test('what the article doesn’t say itself comes from the reading of its own pa
     body: { kind: 'page-snippet', paragraphs: ['It rises.'] },
     footer: 'Saved 1 Mar · Unread',
   })
+  const offline = modelOf({}, [own], { text: null, status: 'failed' })
+  expect(offline.readFrom).toBe('The beginning of the page. The rest comes with a network')
   expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [own]).byline).toBe('Own · Ben')
   // A paper that a note only names has none of the words of the note's page.
   expect(noteOfArticle({ notes: [other] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()

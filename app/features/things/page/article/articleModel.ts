@@ -59,7 +59,7 @@ export function articleModel(page: ThingOnPage, { article, words, moment }: Know
                 : null,
           },
     body,
-    readFrom: 'paragraphs' in body ? READ_FROM[body.kind] : null,
+    readFrom: readFromOf(body, words),
     readSince: readOn && ` · ${readOn}`,
     footer:
       factLine([savedLine(savedAt, moment), thing.state === 'read' ? 'Read' : 'Unread']) ?? '',
@@ -81,6 +81,14 @@ export function noteOfArticle(
 function isPageGone({ enrichment, sourceStatus }: NoteOfThing): boolean {
   const hasEnrichment = enrichmentOf(enrichment) !== null
   return sourceAvailability({ hasEnrichment, sourceStatus }) === 'gone'
+}
+
+function readFromOf(body: ArticleBody, { status }: SavedWords): string | null {
+  if (!('paragraphs' in body)) return null
+  const isBeginning = body.kind === 'page-snippet' && status === 'failed'
+  return isBeginning
+    ? 'The beginning of the page. The rest comes with a network'
+    : READ_FROM[body.kind]
 }
 
 type Texts = {
