@@ -15,7 +15,7 @@ import { leaveOutKnownNotes } from './leaveOutKnownNotes'
 import type { KnownCode } from './pairingCodes'
 import { UploadTooLargeError } from './readUpload'
 import { removeBatch } from './removeBatch'
-import { textKey } from './textKey'
+import { textKey, wordsKey } from './textKey'
 
 const SLICE_MS = 10
 
@@ -73,6 +73,7 @@ export function openIncomingNotes(
       batch_id: id,
       position,
       text_key: key,
+      words_key: wordsKey(note),
       title,
       content,
       link,

@@ -1,14 +1,17 @@
-import { wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { ownMarkdown, wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
 import { Sql } from '@fendles/core/schema/sql'
+import { at } from '@fendles/core/values/at'
 import { giveWay } from '../jobs/giveWay'
+import { createNoteWriter } from '../notes/actions/exportedApart'
 import type { AccountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { textKey } from './textKey'
+import { textKey, wordsKey } from './textKey'
 
 const SLICE_MS = 10
 
-type KnownNote = { id: string; title: string | null; content: string }
+type KnownNote = { id: NoteId; title: string | null; content: string }
 
 /** Takes those out of a batch that the library has already, with the same title and words. */
 export async function leaveOutKnownNotes(
@@ -22,32 +25,54 @@ export async function leaveOutKnownNotes(
     Sql`SELECT id, title, content FROM items
       WHERE account = ? AND id > ? AND deleted_at IS NULL ORDER BY id LIMIT 1`,
   )
-  const leaveOut = prepared(
+  const ofBatch = Sql`account = ? AND batch_id = ?`
+  const leaveOut = prepared(db, Sql`DELETE FROM import_notes WHERE ${ofBatch} AND text_key = ?`)
+  const alike = prepared(
     db,
-    Sql`DELETE FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?`,
+    Sql`SELECT 1 FROM import_notes WHERE ${ofBatch} AND words_key = ? LIMIT 1`,
   )
   const count = prepared(
     db,
     Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
       WHERE account = ?2 AND id = ?3`,
   )
+  const write = createNoteWriter(account)
   let last: string | undefined = ''
 
-  function compareSome(): void {
-    const end = performance.now() + SLICE_MS
-    let known = 0
-    while (last !== undefined && performance.now() < end) {
-      const note = next.get(account, last) as KnownNote | undefined
-      last = note?.id
-      if (!note) break
-      const key = textKey({ ...note, content: wordsThatComeBack(note.content) })
-      known += Number(leaveOut.run(account, batchId, key).changes)
-    }
+  function leaveOutAll(notes: readonly KnownNote[]): void {
+    const known = notes.reduce(
+      (sum, note) => sum + Number(leaveOut.run(account, batchId, textKey(note)).changes),
+      0,
+    )
     if (known > 0) count.run(known, account, batchId)
   }
 
+  /** Gives the notes whose words are still in the batch, with other signs around them. */
+  function compareSome(): KnownNote[] {
+    const end = performance.now() + SLICE_MS
+    const unlike: KnownNote[] = []
+    while (last !== undefined && performance.now() < end) {
+      const found = next.get(account, last) as KnownNote | undefined
+      last = found?.id
+      if (!found) break
+      const note = { ...found, content: wordsThatComeBack(found.content) }
+      leaveOutAll([note])
+      if (alike.get(account, batchId, wordsKey(note))) unlike.push(note)
+    }
+    return unlike
+  }
+
   while (last !== undefined && !stopped?.aborted) {
-    transaction(db, compareSome)
+    const unlike = transaction(db, compareSome)
+    if (unlike.length > 0) {
+      // An export writes some signs in another way, and that is how they come back.
+      const plain = unlike.map(({ content }) => ({ title: null, content, files: [], notes: {} }))
+      const texts = await write(plain)
+      const exported = unlike.map((note, index) => {
+        return { ...note, content: ownMarkdown(at(texts, index)) }
+      })
+      transaction(db, () => leaveOutAll(exported))
+    }
     await giveWay()
   }
 }

@@ -406,6 +406,8 @@ export const import_notes = defineTable(
     position: c.integer().notNull(),
     /** The same for notes with the same title and words. */
     text_key: c.text().notNull(),
+    /** The same also for notes whose words are marked in other ways. */
+    words_key: c.text(),
     title: c.text(),
     /** The folder it was in, as people read it. */
     folder: c.text().notNull(),
@@ -420,6 +422,7 @@ export const import_notes = defineTable(
     indexes: [
       { name: 'import_notes_batch_idx', columns: ['batch_id', 'position'] },
       { name: 'import_notes_text_idx', columns: ['batch_id', 'text_key'] },
+      { name: 'import_notes_words_idx', columns: ['batch_id', 'words_key'] },
       { name: 'import_notes_folder_idx', columns: ['batch_id', 'folder'] },
     ],
   },

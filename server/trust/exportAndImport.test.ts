@@ -50,7 +50,8 @@ const block = fc.oneof(
   words.map((text) => `1. ${text}\n2. two`),
   fc.constant('```\n# no heading\n---\n```'),
   fc.constant('| a | b |\n| - | - |\n| 1 | 2 |'),
-  fc.constant('one line\nand the next'),
+  fc.constant('one line \nand the _next_'),
+  fc.constant('* a\n\n* b\nright =={green}under==\n1. one\n1. two'),
   fc.constant('---'),
 )
 const name = fc.constantFrom(
@@ -106,8 +107,13 @@ test('a library leaves as Markdown and comes in elsewhere with every word, tick,
   }
 
   const archive = await anna.ask(`${paths.me.export}?format=markdown`)
-  await sendNotes(ben, unzip(Buffer.from(await archive.arrayBuffer())))
-  expect(libraryOf(ben), `seed ${seed}`).toEqual(libraryOf(anna))
+  const files = unzip(Buffer.from(await archive.arrayBuffer()))
+  await sendNotes(ben, files)
+  const library = libraryOf(anna)
+  expect(libraryOf(ben), `seed ${seed}`).toEqual(library)
+  // What came from here isn't new here.
+  await sendNotes(anna, files)
+  expect(libraryOf(anna), `seed ${seed}`).toEqual(library)
 })
 
 /** As the page for sending does it with the folder "Notes". */
@@ -143,7 +149,8 @@ function libraryOf({ rows }: TestAccount) {
     .where(notes, Sql`"deleted_at" IS NULL`)
     .map((row) => ({
       title: row.title,
-      lines: shownLines(row.content),
+      // Nobody sees the space that a keyboard leaves at the end of a line.
+      lines: shownLines(row.content).map((line) => ({ ...line, text: line.text.trimEnd() })),
       fendles: fendlesOfNote({ rows }, row.id)
         .map((id) => namesTo(id).join('\n'))
         .sort(),

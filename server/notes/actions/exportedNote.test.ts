@@ -14,6 +14,11 @@ test.each([
     '<u>Pack</u> the <mark>**blue** bag</mark>, not C++17 and C++20\n',
   ],
   [
+    'dates at the start of lines',
+    { title: null, content: '10. May Rome\n12. May Oslo' },
+    '10. May Rome\n12. May Oslo\n',
+  ],
+  [
     'tags',
     { title: null, content: '<script>alert(1)</script> in [Rome](fendles://note/n1), `<b>`' },
     '\\<script>alert(1)\\</script> in Rome, `<b>`\n',

@@ -127,10 +127,10 @@ function plainSource(source: string, notes: NotePaths): string {
 }
 
 function plainList(list: ListBlock, notes: NotePaths): ListBlock {
-  const items = list.items.map(({ checked, children, sublists }) => ({
-    checked,
-    children: plainLine(children, notes),
-    sublists: sublists.map((inner) => plainList(inner, notes)),
+  const items = list.items.map((item) => ({
+    ...item,
+    children: plainLine(item.children, notes),
+    sublists: item.sublists.map((inner) => plainList(inner, notes)),
   }))
   return { ...list, items }
 }
