@@ -39,6 +39,7 @@ import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { personRoutes } from './people/personRoutes'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
+import { LineTooLongError } from './people/turns'
 import { placeSearchRoute } from './places/placeSearchRoute'
 import { artRoutes } from './recipes/art/artRoutes'
 import { clipRoutes } from './recipes/clipRoutes'
@@ -72,6 +73,10 @@ export function createApi(context: ServerContext): Hono {
     if ('code' in error && error.code === 'ECONNRESET') return c.json({ error: 'cut_off' }, 400)
     if (isOfDeletedAccount(error)) return signedOut(c)
     if (error instanceof AiTurnedOffError) return aiNotAllowed(c)
+    if (error instanceof LineTooLongError) {
+      const message = 'You asked for too much at once. Try again in a moment.'
+      return c.json({ error: 'busy', code: 'busy', message }, 503)
+    }
     console.error(error)
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)
   })

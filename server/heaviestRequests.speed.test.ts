@@ -29,6 +29,7 @@ let anna: TestAccount
 beforeAll(async () => {
   server = await startTestServer()
   anna = await openTestAccount(server)
+  await anna.allowAi()
   await pushAll([
     noteOp(longNote, { content: 'word '.repeat(100_000), source: 'text' }),
     fendleOp(smallFendle, { name: 'Choir' }),
@@ -69,6 +70,13 @@ test.each<Heavy>([
     paths.search.byMeaning,
     'too_large',
     () => json({ q: 'x '.repeat(2.5e6) }),
+  ],
+  [
+    'a list of empty lines',
+    15,
+    paths.note.transformText,
+    'patch',
+    () => json({ action: 'list', content: `a${'\n'.repeat(90_000)}b` }),
   ],
   [
     'a book in the details of a thing',

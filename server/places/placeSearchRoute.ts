@@ -12,7 +12,6 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
-import { LineTooLongError } from '../people/turns'
 import { coordinatesIn } from './coordinates'
 import { NoPlaceServiceError, type PlaceHit } from './placeService'
 import { savedPlaces } from './savedPlaces'
@@ -73,7 +72,6 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
       // Nobody is there any more to hear of it.
       if (stopped.aborted) return c.body(null)
       if (error instanceof NoPlaceServiceError) return c.json({ error: 'no_answer' }, 502)
-      if (error instanceof LineTooLongError) return c.json({ error: 'busy' }, 503)
       throw error
     }
   })

@@ -11,13 +11,17 @@ export function linesAsList(text: string): string {
   const blocks: Block[] = []
   for (const block of parseMarkdown(text).blocks) {
     const items = itemsOf(block)
+    if (!items) {
+      blocks.push(block)
+      continue
+    }
     const before = blocks.findLastIndex((other) => !isBlankBlock(other))
     const list = blocks[before]
-    if (items && list?.type === 'list' && !list.ordered) {
+    if (list?.type === 'list' && !list.ordered) {
       list.items.push(...items)
       // Empty lines only parted what is one list now.
       blocks.length = before + 1
-    } else blocks.push(items ? { type: 'list', ordered: false, start: 1, items } : block)
+    } else blocks.push({ type: 'list', ordered: false, start: 1, items })
   }
   return serializeMarkdown({ blocks })
 }

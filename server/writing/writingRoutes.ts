@@ -38,7 +38,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   })
 
   async function answer(
-    c: Context,
+    c: Context<SignedInEnv>,
     { content, selection, selectionStart, ...wish }: AiTransformTextRequest,
   ): Promise<Response> {
     const from = selection === undefined ? 0 : (selectionStart ?? content.indexOf(selection))
@@ -47,14 +47,12 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
       return c.json({ error: 'stale_selection', message: 'Those words changed.' }, 409)
     }
     try {
-      return c.json(
-        await runWritingTool(
-          ai?.(c.get('userId')) ?? null,
-          { ...wish, content, chosen: { from, to } },
-          c.req.raw.signal,
-        ),
-      )
+      const account = c.get('userId')
+      const helpers = { account, ai: ai?.(account) ?? null, stopped: c.req.raw.signal }
+      return c.json(await runWritingTool(helpers, { ...wish, content, chosen: { from, to } }))
     } catch (error) {
+      // Nobody is there any more to hear of it.
+      if (c.req.raw.signal.aborted) return c.body(null)
       if (!(error instanceof NoModelError)) throw error
       const message =
         'This needs an AI provider, which this server doesn’t have. “List” and “Tasks” work without one.'

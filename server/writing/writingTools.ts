@@ -1,8 +1,11 @@
+import { join } from 'node:path'
 import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, isBlank } from '@fendles/core/ids/textFolding'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import {
+  type AiPatchOp,
   type AiTransformAction,
   type AiTransformRequest,
   type AiTransformResponse,
@@ -11,8 +14,13 @@ import {
 } from '@fendles/core/wire/aiTransform'
 import { z } from 'zod'
 import { type Ai, CutOffAnswerError } from '../ai/ai'
-import { linesAsList, linesAsTasks } from './linesOfText'
-import { patchOps } from './patchOps'
+import { createTurns } from '../people/turns'
+import { createThreads } from '../threads'
+import type { TextWork } from './writingThread'
+
+// Of the whole process, like its processors.
+const inTurn = createTurns()
+const workApart = createThreads(join(import.meta.dirname, 'writingThread.ts'))
 
 /** A long note takes a model about as long as it is. */
 const LONGEST_ANSWER_MS = 60_000
@@ -45,11 +53,13 @@ export class NoModelError extends Error {
   override name = 'NoModelError'
 }
 
+/** Who asked, and with what their wish is done. */
+type Helpers = { account: AccountId; ai: Ai | null; stopped: AbortSignal }
+
 /** Runs a writing tool on words of a note. What comes of it, the person still has to accept. */
 export async function runWritingTool(
-  ai: Ai | null,
+  helpers: Helpers,
   { content, chosen, ...wish }: Work,
-  stopped: AbortSignal,
 ): Promise<AiTransformResponse> {
   const generatedAt = new Date().toISOString()
   const { action } = wish
@@ -58,16 +68,18 @@ export async function runWritingTool(
   const task = { ...wish, passage: content.slice(range.from, range.to) }
   try {
     if (isAiPatchAction(action)) {
-      const ops = patchOps(content, range, await newText(ai, task, stopped))
+      const wanted = await newText(helpers, task)
+      const patch = { kind: 'patch', content, chosen: range, wanted } as const
+      const ops = await apart<AiPatchOp[]>(helpers, patch)
       return { mode: 'patch', action, ops, baseContent: content, generatedAt }
     }
     if (isAiItemsAction(action)) {
-      return { mode: 'items', action, items: await newLines(ai, task, stopped), generatedAt }
+      return { mode: 'items', action, items: await newLines(helpers, task), generatedAt }
     }
     const result =
       action === 'summary'
-        ? await newText(ai, task, stopped)
-        : (await newLines(ai, task, stopped)).map((line) => `- ${line}`).join('\n')
+        ? await newText(helpers, task)
+        : (await newLines(helpers, task)).map((line) => `- ${line}`).join('\n')
     return { mode: 'replace', action, result: result.trim(), generatedAt }
   } catch (error) {
     if (error instanceof CutOffAnswerError) return { mode: 'truncated', action, generatedAt }
@@ -75,25 +87,30 @@ export async function runWritingTool(
   }
 }
 
-async function newText(ai: Ai | null, task: Task, stopped: AbortSignal): Promise<string> {
-  if (isBlank(task.passage)) return ''
-  if (!ai && task.action === 'list') return linesAsList(task.passage)
-  const { text } = await ask(ai, task, { name: 'new_text', schema: textSchema }, stopped)
+function apart<Result>({ account, stopped }: Helpers, work: TextWork): Promise<Result> {
+  return inTurn(account, () => workApart<Result>(work, stopped))
+}
+
+async function newText(helpers: Helpers, task: Task): Promise<string> {
+  const { action, passage } = task
+  if (isBlank(passage)) return ''
+  if (!helpers.ai && action === 'list') return apart(helpers, { kind: 'list', passage })
+  const { text } = await ask(helpers, task, { name: 'new_text', schema: textSchema })
   return text
 }
 
-async function newLines(ai: Ai | null, task: Task, stopped: AbortSignal): Promise<string[]> {
-  if (isBlank(task.passage)) return []
-  if (!ai && task.action === 'todos') return linesAsTasks(task.passage)
-  const { lines } = await ask(ai, task, { name: 'lines', schema: linesSchema }, stopped)
+async function newLines(helpers: Helpers, task: Task): Promise<string[]> {
+  const { action, passage } = task
+  if (isBlank(passage)) return []
+  if (!helpers.ai && action === 'todos') return apart(helpers, { kind: 'tasks', passage })
+  const { lines } = await ask(helpers, task, { name: 'lines', schema: linesSchema })
   return lines.map(collapseWhitespace).filter((line) => line !== '')
 }
 
 function ask<Answer>(
-  ai: Ai | null,
+  { ai, stopped }: Helpers,
   { action, instruction, passage }: Task,
   answer: { name: string; schema: z.ZodType<Answer> },
-  stopped: AbortSignal,
 ): Promise<Answer> {
   if (!ai) throw new NoModelError()
   if (passage.length > NOTE_CONTENT_MAX_LENGTH) throw new CutOffAnswerError('This is too long.')

@@ -12,7 +12,6 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
-import { LineTooLongError } from '../../people/turns'
 import { BODY_LIMITS, readBody } from '../../readBody'
 import { refuseUntold } from '../../sharing/refuseUntold'
 import { accountRows } from '../../storage/accountRows'
@@ -34,7 +33,6 @@ export function noteActionRoutes(context: ServerContext) {
     const refuse = (code: string, status: 404 | 409 | 503) =>
       c.json({ error: code, code, message: error.message }, status)
     if (error instanceof FileMissingError) return refuse('file_not_copied', 503)
-    if (error instanceof LineTooLongError) return refuse('busy', 503)
     if (!(error instanceof Refusal)) throw error
     return refuse(error.code, error.code === NOT_FOUND_CODE ? 404 : 409)
   })
