@@ -138,11 +138,15 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'html':
       return plainText(raw).split('\n')
     case 'def':
-      // "[Ann]: hello" defines a link to "hello", but nobody meant that.
-      return /\]:\s*\S*[/.#:@]/.test(raw) ? [] : [raw]
+      return definesLink(raw) ? [] : [raw]
     default:
       return raw.split('\n')
   }
+}
+
+/** "[Ann]: hello" is read as a link to "hello", but nobody meant that. */
+export function definesLink(line: string): boolean {
+  return /\]:\s*\S*[/.#:@]/.test(line)
 }
 
 function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {

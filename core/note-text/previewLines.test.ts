@@ -18,6 +18,9 @@ Before *noon*
 > by bus
 > or tram
 
+[Ann]: hello
+[map]: https://a.example
+
 ---
 | | who | what |
 |---|---|---|
@@ -34,6 +37,7 @@ Before *noon*
     { kind: 'words', text: '26. June: tidy up' },
     { kind: 'words', text: 'by bus' },
     { kind: 'words', text: 'or tram' },
+    { kind: 'words', text: '[Ann]: hello' },
     { kind: 'words', text: 'who · what' },
     { kind: 'words', text: '1 · Ann' },
   ])

@@ -2,6 +2,7 @@ import { isBlank } from '../ids/textFolding'
 import type { Block, Inline, ListBlock } from './document'
 import { itemNumber, saysNumber } from './listNumbers'
 import { stripInlineMarkdown } from './plainText'
+import { definesLink } from './preview'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
@@ -40,7 +41,8 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'code':
       return words(block.text.split('\n'))
     case 'raw':
-      if (block.reason === 'thematic-break' || block.reason === 'link-definition') return []
+      if (block.reason === 'thematic-break') return []
+      if (block.reason === 'link-definition' && definesLink(block.source)) return []
       // A list with words right under it: each line for itself has its box or number.
       if (block.reason === 'multi-line-list-item') {
         return block.source.split('\n').flatMap(previewLines)

@@ -1,5 +1,9 @@
 import { z } from 'zod'
-import { AI_WISH_MAX_LENGTH, NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
+import {
+  AI_WISH_MAX_LENGTH,
+  NOTE_CONTENT_MAX_LENGTH,
+  NOTE_PUSH_CONTENT_MAX_LENGTH,
+} from '../ids/limits'
 import { timestampSchema } from './timestamp'
 
 export const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
@@ -33,7 +37,7 @@ const noteText = z.string().min(1).max(NOTE_CONTENT_MAX_LENGTH)
 export const aiTransformRequestSchema = z.object({
   action: aiTransformActionSchema,
   selection: noteText.optional(),
-  selectionStart: z.int().min(0).max(NOTE_CONTENT_MAX_LENGTH).optional(),
+  selectionStart: z.int().min(0).max(NOTE_PUSH_CONTENT_MAX_LENGTH).optional(),
   /** The person's own words. */
   instruction: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH).optional(),
 })

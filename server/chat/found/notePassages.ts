@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
+import { noteTitle } from '../../notes/noteTitle'
 import { textsOfNote } from '../../search/noteTexts'
 import { mayBegin } from '../../search/synonyms'
 import type { AccountRows } from '../../storage/accountRows'
@@ -60,7 +60,7 @@ export function wordsSaid(line: string, words: readonly TellingWord[]): TellingW
 export function wholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
   const note = rows.find(notes, id)
   if (note?.deleted_at !== null) return null
-  const title = displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
+  const title = noteTitle(rows, note)
   const text = textsOfNote(rows, files, note)
     .filter(({ matchedIn }) => matchedIn !== 'title')
     .map((one) => one.text)

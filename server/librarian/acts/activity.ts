@@ -1,6 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
@@ -8,6 +7,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { activityResponseSchema } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
 import type { z } from 'zod'
+import { noteTitle } from '../../notes/noteTitle'
 import type { AccountRows } from '../../storage/accountRows'
 import { accepted_merges, librarian_acts } from '../../storage/serverTables'
 import { createActWording } from './actWording'
@@ -50,13 +50,11 @@ export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
     const folded = suggestion && rows.find(notes, suggestion.candidate_item_id)
     const into = suggestion && rows.find(notes, suggestion.primary_item_id)
     if (!folded || !into) return []
-    const titleOf = (note: typeof folded) =>
-      displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
     return [
       {
         id: merge.id,
-        foldedTitle: titleOf(folded),
-        intoTitle: titleOf(into),
+        foldedTitle: noteTitle(rows, folded),
+        intoTitle: noteTitle(rows, into),
         acceptedAt: merge.accepted_at,
         undoneAt: merge.undone_at,
         undoable: merge.undone_at === null && into.deleted_at === null,
