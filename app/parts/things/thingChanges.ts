@@ -4,13 +4,19 @@ import { changeThingKind } from '@fendles/client/writes/things/changeThingKind'
 import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
 import { ThingRuleError } from '@fendles/client/writes/things/thingRuleError'
-import { setThingState } from '@fendles/client/writes/things/thingState'
+import {
+  markThingAgain,
+  type StateBefore,
+  setThingState,
+} from '@fendles/client/writes/things/thingState'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { clipTitle } from '@fendles/core/links/clipTitle'
+import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
+import { thingKinds } from '@fendles/core/things/thingKinds'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { network } from '../../base/platform/network'
@@ -23,14 +29,23 @@ const TOLD_LENGTH = 60
 // What a person does with a saved thing, from its page, its row or its tile. A failure has been told
 // when these end.
 
-/** "read", "owned"; null takes the state back. Gives whether it was saved. */
-export function markThing(
+/** "read", "owned"; null takes the state back, with its date, and says so. Gives whether it was saved. */
+export async function markThing(
   client: LibraryClient,
   { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
 ): Promise<boolean> {
   const stateAt = state === null ? null : at.toISOString()
-  return succeedsOrTells(client.write(setThingState, { thingId, state, stateAt }), whyNotSaved)
+  const marking = client.write(setThingState, { thingId, state, stateAt })
+  if (!(await succeedsOrTells(marking, whyNotSaved))) return false
+  const before = await marking
+  const takenBack = state === null && before.state !== null && statesOf(before)[before.state]
+  if (takenBack) {
+    tellWithUndo({ did: takenBack, undo: () => client.write(markThingAgain, before) })
+  }
+  return true
 }
+
+const statesOf = ({ kind }: StateBefore): ThingKindDefinition['states'] => thingKinds[kind].states
 
 function whyNotSaved(error: unknown): string {
   const isGone = error instanceof ThingRuleError
@@ -56,7 +71,12 @@ export async function fileThingWithUndo(
   const namesOf = (ids: readonly FendleId[]) => ids.map((id) => named(id).name)
   await changeWithUndo({
     change: () => client.write(changeThingFendles, { thingId, added, removed }),
-    undo: () => client.write(changeThingFendles, { thingId, added: removed, removed: added }),
+    undo: (change) =>
+      client.write(changeThingFendles, {
+        thingId,
+        added: change.removed,
+        removed: change.added,
+      }),
     did: fendleChangeWording(namesOf(added), namesOf(removed)),
     failed: failure({ verb: 'change', object: 'its fendles', still: 'still as they were' }),
   })

@@ -72,13 +72,15 @@ export async function renamePlace(
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload })
 }
 
+/** Gives where it was before. */
 export async function locatePlace(
   ctx: WriteContext,
   { placeId, ...where }: Whereabouts & { placeId: ThingId },
-): Promise<void> {
-  await liveThing(ctx.tx, placeId)
+): Promise<Whereabouts> {
+  const { google_place_id, lat, lng, formatted_address } = await liveThing(ctx.tx, placeId)
   await ctx.update(things, placeId, { ...columnsOf(where), updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload: where })
+  return { googlePlaceId: google_place_id, lat, lng, formattedAddress: formatted_address }
 }
 
 function columnsOf({ googlePlaceId, lat, lng, formattedAddress }: Whereabouts) {

@@ -4,6 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import type { AttributeMark } from '@fendles/core/things/attributeMeta'
 import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
+import { ChangedSinceError } from '../notes/notePageRuleError'
 import type { WriteContext } from '../runWrite'
 import { keepThing } from './keepThing'
 import { type LiveThing, liveThing } from './liveThing'
@@ -17,11 +18,14 @@ type NewThingState = {
   stateAt: string | null
 }
 
+/** What a thing was before it was marked otherwise. */
+export type StateBefore = NewThingState & Pick<LiveThing, 'kind'>
+
 /** Marks a thing as read, visited or owned, or takes that back. */
 export async function setThingState(
   ctx: WriteContext,
   { thingId, state, stateAt: since }: NewThingState,
-): Promise<void> {
+): Promise<StateBefore> {
   const thing = await liveThing(ctx.tx, thingId)
   refuseWrongState(thing, state)
   const stateAt = state === null ? null : since
@@ -30,6 +34,14 @@ export async function setThingState(
   const payload = { state, stateAt }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
   if (state === null) await keepThing(ctx, thingId)
+  return { thingId, kind: thing.kind, state: thing.state, stateAt: thing.state_at }
+}
+
+/** Marks a thing as before, unless it was marked anew since its mark was taken back. */
+export async function markThingAgain(ctx: WriteContext, before: StateBefore): Promise<void> {
+  const { state } = await liveThing(ctx.tx, before.thingId)
+  if (state !== null) throw new ChangedSinceError()
+  await setThingState(ctx, before)
 }
 
 /** The page that the person has read to. A book without a state is being read from then on. */

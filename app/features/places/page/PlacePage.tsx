@@ -1,4 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
+import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -18,10 +19,11 @@ import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openInMaps'
 import { PlaceSearchSheet } from '@fendles/app/parts/places/search/PlaceSearchSheet'
 import { LivesInLane } from '@fendles/app/parts/things/LivesInLane'
+import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { locatePlace } from '@fendles/client/writes/things/places'
+import { locatePlace, renamePlace } from '@fendles/client/writes/things/places'
 import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 import { MapIcon, OpenLinkIcon, PhoneIcon } from '@fendles/design/glyphs/icons'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -39,7 +41,8 @@ import { whereaboutsAt } from './whereaboutsAt'
 export function PlacePage({ page }: { page: ThingOnPage }) {
   const client = useClient()
   const { data: tree } = useFendleTree()
-  const [isLocating, setIsLocating] = useState(false)
+  const [sheet, setSheet] = useState<'where' | 'address' | null>(null)
+  const close = () => setSheet(null)
   const place = placeModel(page, useMoment())
   const { thing, where } = page
   const { thingId } = thing
@@ -50,8 +53,19 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
   const mapsPlace = { ...where, name }
 
   async function locate(hit: PlaceSearchResult): Promise<void> {
-    const locating = client.write(locatePlace, { placeId: thingId, ...whereaboutsAt(hit, where) })
-    if (await succeedsOrTells(locating)) setIsLocating(false)
+    const located = await changeWithUndo({
+      change: () => client.write(locatePlace, { placeId: thingId, ...whereaboutsAt(hit, where) }),
+      undo: (before) => client.write(locatePlace, { placeId: thingId, ...before }),
+      did: 'Location changed',
+    })
+    if (located) close()
+  }
+
+  async function correctAddress(typed: string): Promise<void> {
+    close()
+    const formattedAddress = typed.trim()
+    if (formattedAddress === where.formattedAddress) return
+    await succeedsOrTells(client.write(renamePlace, { placeId: thingId, formattedAddress }))
   }
 
   const actions = [
@@ -77,13 +91,18 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
   const changeLocation = {
     id: 'changeLocation',
     label: 'Change location',
-    onPress: () => afterSheetDismissed(() => setIsLocating(true)),
+    onPress: () => afterSheetDismissed(() => setSheet('where')),
+  }
+  const changeAddress = {
+    id: 'changeAddress',
+    label: 'Change address',
+    onPress: () => afterSheetDismissed(() => setSheet('address')),
   }
   return (
     <ThingDocument
       page={page}
       menu={{
-        beforeDelete: [changeLocation],
+        beforeDelete: place.isArea ? [changeAddress] : [changeLocation, changeAddress],
         removal: placeRemovalWording(name, page.notes.length),
       }}
     >
@@ -105,7 +124,7 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
         <DocumentAbsenceBlock
           headline="Not on the map yet"
           line="Nothing you saved says where it is."
-          action={{ label: 'Find this place', onPress: () => setIsLocating(true) }}
+          action={{ label: 'Find this place', onPress: () => setSheet('where') }}
         />
       )}
       <BeenHere
@@ -128,14 +147,21 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
       {photo && <PlacePhoto {...photo} name={name} />}
       {place.saved && <DocumentFootnote text={place.saved} />}
       <PlaceSearchSheet
-        visible={isLocating}
+        visible={sheet === 'where'}
         title={`Where is ${name}?`}
         locating={{ placeId: thingId, onPick: (hit) => void locate(hit) }}
         onOpen={(placeId) => {
-          setIsLocating(false)
+          close()
           openThing({ thingId: placeId, kind: 'place' })
         }}
-        onClose={() => setIsLocating(false)}
+        onClose={close}
+      />
+      <RenameThingSheet
+        visible={sheet === 'address'}
+        name={where.formattedAddress ?? ''}
+        wording={{ title: 'Change address', label: 'Address' }}
+        onSave={(typed) => void correctAddress(typed)}
+        onClose={close}
       />
     </ThingDocument>
   )

@@ -9,6 +9,7 @@ import {
   cleanPlaceName,
   placeAddressPart,
   placeHeroCoords,
+  placeIsArea,
   placeNoLocation,
 } from '@fendles/core/places/placeWording'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
@@ -30,6 +31,8 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
     address: placeAddressPart({ ...where, name }),
     point: placeHeroCoords(spot),
     isUnlocated: placeNoLocation(spot),
+    /** A town or country has no point that one could move. */
+    isArea: placeIsArea(place.placeClass),
     isVisited,
     visitedOn: visitedOn && SEPARATOR + visitedOn,
     hours: hours.map((line) => line.trim()).filter((line) => line !== ''),
