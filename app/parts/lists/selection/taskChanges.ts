@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import {
   changedTaskIds,
   changeTask,
@@ -6,10 +7,10 @@ import {
   type TaskVerb,
   undoTaskChange,
 } from '@fendles/client/writes/tasks/changeTask'
+import { writeEach } from '@fendles/client/writes/writeEach'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
-import type { BulkChange } from './useBulkChange'
-import { whatWorks } from './whatWorks'
+import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
 
 /** One write, with the picked tasks that it dealt with: a task takes its subtasks along. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
@@ -20,7 +21,6 @@ const wording: Record<TaskVerb, { did: string; verb: string }> = {
   delete: { did: 'Deleted', verb: 'delete those' },
 }
 
-/** Each task changes by itself, so that one that can't doesn't hold up the others. */
 export function changingTasks(
   client: Pick<LibraryClient, 'write'>,
   verb: TaskVerb,
@@ -28,21 +28,23 @@ export function changingTasks(
 ): BulkChange<ThingId, PickedTaskChange> {
   const left = new Set(picked)
 
-  async function changeOne(taskId: ThingId): Promise<PickedTaskChange[]> {
+  async function changeOne(ctx: WriteContext, taskId: ThingId): Promise<PickedTaskChange[]> {
     if (!left.has(taskId)) return []
-    const change = await client.write(changeTask, taskId, verb)
+    const change = await changeTask(ctx, taskId, verb)
     const taskIds = changedTaskIds(change).filter((id) => left.delete(id))
     return [{ taskIds, change }]
   }
-  async function undoOne({ taskIds, change }: PickedTaskChange): Promise<string[]> {
-    await client.write(undoTaskChange, change)
-    return taskIds
+  async function undoOne(ctx: WriteContext, picked: PickedTaskChange): Promise<string[]> {
+    await undoTaskChange(ctx, picked.change)
+    return picked.taskIds
   }
 
   return {
-    stepSize: 20,
-    write: (taskIds) => whatWorks(taskIds, changeOne),
-    undo: (changes) => whatWorks(changes, undoOne),
+    stepSize: THINGS_A_STEP,
+    write: async (taskIds) =>
+      (await client.write(writeEach<ThingId, PickedTaskChange[]>, taskIds, changeOne)).flat(),
+    undo: async (changes) =>
+      (await client.write(writeEach<PickedTaskChange, string[]>, changes, undoOne)).flat(),
     did: (changes) => {
       const count = changes.reduce((sum, { taskIds }) => sum + taskIds.length, 0)
       return `${wording[verb].did} ${numberWording(count)}`

@@ -4,26 +4,29 @@ import {
   deleteSavedThing,
   restoreSavedThing,
 } from '@fendles/client/writes/things/deleteSavedThing'
-import { markRecipesMade, markRecipesNotMade } from '@fendles/client/writes/things/recipesMade'
+import {
+  markRecipesMade,
+  type RecipeCounted,
+  undoRecipesCounted,
+} from '@fendles/client/writes/things/recipesMade'
 import {
   changeThingFendles,
   type ThingFendleChange,
 } from '@fendles/client/writes/things/thingFilings'
+import { writeEach } from '@fendles/client/writes/writeEach'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { filedWording } from './filedWording'
-import type { BulkChange } from './useBulkChange'
+import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
 import type { ChosenFendles } from './useFendleChoice'
-import { whatWorks } from './whatWorks'
 
-/** Each goes by itself, so that one that is gone already doesn't hold up the others. */
-export function deletingThings(
-  client: Pick<LibraryClient, 'write'>,
-): BulkChange<ThingId, DeletedThing> {
+type Client = Pick<LibraryClient, 'write'>
+
+export function deletingThings(client: Client): BulkChange<ThingId, DeletedThing> {
   return {
-    stepSize: 20,
-    write: (ids) => whatWorks(ids, async (id) => [await client.write(deleteSavedThing, id)]),
-    undo: (all) => whatWorks(all, async (one) => [await client.write(restoreSavedThing, one)]),
+    stepSize: THINGS_A_STEP,
+    write: (ids) => client.write(writeEach<ThingId, DeletedThing>, ids, deleteSavedThing),
+    undo: (all) => client.write(writeEach<DeletedThing, unknown>, all, restoreSavedThing),
     did: (deleted) => `Deleted ${numberWording(deleted.length)}`,
     verb: 'delete those',
   }
@@ -31,33 +34,42 @@ export function deletingThings(
 
 /** Puts things on some fendles and takes them off others. */
 export function filingThings(
-  client: Pick<LibraryClient, 'write'>,
+  client: Client,
   { added, removed }: ChosenFendles,
 ): BulkChange<ThingId, ThingFendleChange> {
   const idsOf = (fendles: ChosenFendles['added']) => fendles.map(({ id }) => id)
   const choices = { added: idsOf(added), removed: idsOf(removed) }
-  const file = async (change: ThingFendleChange) => [await client.write(changeThingFendles, change)]
+  const file = (changes: readonly ThingFendleChange[]) =>
+    client.write(writeEach<ThingFendleChange, ThingFendleChange>, changes, changeThingFendles)
   return {
-    stepSize: 20,
-    write: (ids) => whatWorks(ids, (thingId) => file({ thingId, ...choices })),
+    stepSize: THINGS_A_STEP,
+    write: (ids) => file(ids.map((thingId) => ({ thingId, ...choices }))),
     undo: (changes) =>
-      whatWorks(changes, ({ thingId, added, removed }) =>
-        file({ thingId, added: removed, removed: added }),
+      file(
+        changes.map(({ thingId, added, removed }) => ({
+          thingId,
+          added: removed,
+          removed: added,
+        })),
       ),
     did: ({ length }) => filedWording(length, { added, removed }),
     verb: added.length > 0 ? 'file those' : 'unfile those',
   }
 }
 
-export function makingRecipes(
-  client: Pick<LibraryClient, 'write'>,
-): BulkChange<ThingId, { thingId: ThingId }> {
-  const mark = (write: typeof markRecipesMade, thingId: ThingId) =>
-    client.write(write, [thingId]).then(() => [{ thingId }])
+export function makingRecipes(client: Client): BulkChange<ThingId, RecipeCounted> {
   return {
-    stepSize: 20,
-    write: (ids) => whatWorks(ids, (id) => mark(markRecipesMade, id)),
-    undo: (made) => whatWorks(made, ({ thingId }) => mark(markRecipesNotMade, thingId)),
+    stepSize: THINGS_A_STEP,
+    write: async (ids) => {
+      const counted = await client.write(writeEach<ThingId, RecipeCounted[]>, ids, (ctx, id) =>
+        markRecipesMade(ctx, [id]),
+      )
+      return counted.flat()
+    },
+    undo: (counted) =>
+      client.write(writeEach<RecipeCounted, unknown>, counted, (ctx, one) =>
+        undoRecipesCounted(ctx, [one]),
+      ),
     did: ({ length }) => `Made ${numberWording(length)}`,
     verb: 'save that',
   }

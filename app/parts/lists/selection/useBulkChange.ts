@@ -6,6 +6,9 @@ import { useState } from 'react'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
+/** Tasks and saved things have more to follow up than notes. */
+export const THINGS_A_STEP = 100
+
 /** Something that can be done to many rows at once. */
 export type BulkChange<Id extends string, Change> = {
   /** How many go into one step. The bar tells of each step. */
