@@ -10,13 +10,21 @@ import { shownPeople } from './shownPeople'
 
 type Waiting = { notes: NoteInvitation[]; fendles: FendleInvitation[] }
 
+/** Nobody reads more of one sender, and a stranger could send thousands. */
+const MOST_OF_ONE = 100
+
+const WAITING_SQL = Sql`id IN (SELECT id FROM (
+    SELECT id, row_number() OVER (PARTITION BY account ORDER BY created_at DESC, id DESC) AS place
+    FROM shares WHERE invited_email = ? AND state = 'invited')
+  WHERE place <= ${MOST_OF_ONE})`
+
 /** What waits for the person with that address to say yes. */
 export function waitingInvitations(
   db: Database,
   email: string,
   { withFendles }: { withFendles: boolean },
 ): Waiting {
-  const waiting = sharesWhere(db, Sql`invited_email = ? AND state = 'invited'`, email).reverse()
+  const waiting = sharesWhere(db, WAITING_SQL, email).reverse()
   const of = (kind: StoredShare['kind']) => waiting.filter((share) => share.kind === kind)
   return {
     notes: of('note').flatMap((share) => {

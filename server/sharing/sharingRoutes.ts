@@ -1,7 +1,7 @@
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -23,7 +23,7 @@ import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
-import { accountRows } from '../storage/accountRows'
+import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { accessOf } from './accessOf'
@@ -84,7 +84,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   const emailOf = (c: Context<SignedInEnv>) => people.ownerOf(c.get('userId'))?.email ?? ''
   const shareIdOf = (c: Context) => c.req.param('share') ?? ''
-  const changed = (change: () => StoredShare) => shownShare(db, transaction(db, change))
+  const changed = (change: () => StoredShare) => shownShares(db, [transaction(db, change)])[0]
 
   routes.get(paths.sharing.byMe, (c) => c.json(sharedBy(db, c.get('userId'))))
 
@@ -98,7 +98,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
     const isOwner = rights.role === 'owner'
     const listing: ShareListing = {
       access: accessOf(db, account, target, rights),
-      shares: isOwner ? shownShares(db, sharesOf({ db, account, target })) : [],
+      shares: isOwner ? shownShares(db, listed(sharesOf({ db, account, target }))) : [],
       contents: target.kind === 'fendle' ? contentsOf(db, rights.ownerId, target.id) : null,
     }
     return c.json(listing)
@@ -122,7 +122,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   routes.post(paths.sharing.stop(':kind', ':id'), async (c) => {
     const request = await readBody(c, stopSharingRequestSchema)
     const { removed, endingId } = transaction(db, () => stopSharing(asked(c), request))
-    return c.json({ removed: removed.map((share) => shownShare(db, share)), endingId })
+    return c.json({ removed: shownShares(db, removed), endingId })
   })
 
   routes.post(paths.sharing.restore(':kind', ':id'), async (c) => {
@@ -168,26 +168,30 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   return routes
 }
 
-function shownShare(db: Database, share: StoredShare): Share {
-  const [person] = share.member ? shownPeople(db, [share.member]) : []
-  return {
-    id: share.id,
-    revision: share.revision,
-    state: share.state,
-    role: share.role,
-    invitedEmail: share.invited_email,
-    acceptedUserId: share.member,
-    person: person ? { name: person.givenName, pictureUrl: null } : null,
-  }
+function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
+  const members = new Set(shares.flatMap(({ member }) => member ?? []))
+  const people = new Map(shownPeople(db, [...members]).map((person) => [person.id, person]))
+  return shares.map((share) => {
+    const person = share.member && people.get(share.member)
+    return {
+      id: share.id,
+      revision: share.revision,
+      state: share.state,
+      role: share.role,
+      invitedEmail: share.invited_email,
+      acceptedUserId: share.member,
+      person: person ? { name: person.givenName, pictureUrl: null } : null,
+    }
+  })
 }
 
 /** Every open one. Of those that ended, the last with each person who isn't asked again. */
-function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
+function listed(shares: readonly StoredShare[]): StoredShare[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))
   const isShown = (share: StoredShare) =>
     isOpen(share) || (share.state !== 'removed' && latest.get(share.invited_email) === share)
-  return shares.filter(isShown).map((share) => shownShare(db, share))
+  return shares.filter(isShown)
 }
 
 function contentsOf(db: Database, owner: AccountId, fendleId: FendleId): FendleContents {
@@ -195,19 +199,25 @@ function contentsOf(db: Database, owner: AccountId, fendleId: FendleId): FendleC
 }
 
 function sharedBy(db: Database, account: AccountId): SharedByMe {
-  const rows = accountRows(db, account)
-  const open = [...groupBy(sharesWhere(db, Sql`account = ?`, account), ({ target }) => target)]
-    .filter(([, all]) => all.some(isOpen))
-    .map(([id, all]) => ({ id, shares: shownShares(db, all) }))
+  const all = groupBy(sharesWhere(db, Sql`account = ?`, account), ({ target }) => target)
+  const open = [...all.values()].filter((shares) => shares.some(isOpen)).flatMap(listed)
+  const sharesOn = groupBy(
+    shownShares(db, open).map((share, index) => ({ share, target: at(open, index).target })),
+    ({ target }) => target,
+  )
+  /** Thousands may be shared, so they are read at once, and of each only its name. */
+  function ownShared<Own extends { id: string }>(names: Sql): (Own & { shares: Share[] })[] {
+    const sql = Sql`SELECT ${names} WHERE account = ? AND id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
+    const found = prepared(db, sql).all(account, JSON.stringify([...sharesOn.keys()])) as Own[]
+    const byId = new Map<string, Own>(found.map((own) => [own.id, own]))
+    return [...sharesOn].flatMap(([id, shares]) => {
+      const own = byId.get(id)
+      return own ? { ...own, shares: shares.map(({ share }) => share) } : []
+    })
+  }
   return {
-    notes: open.flatMap(({ id, shares }) => {
-      const note = rows.find(notes, id)
-      return note?.deleted_at === null ? { id: note.id, title: note.title, shares } : []
-    }),
-    fendles: open.flatMap(({ id, shares }) => {
-      const fendle = rows.find(fendles, id)
-      return fendle?.deleted_at === null ? { id: fendle.id, name: fendle.name, shares } : []
-    }),
+    notes: ownShared<{ id: NoteId; title: string | null }>(Sql`id, title FROM items`),
+    fendles: ownShared<{ id: FendleId; name: string | null }>(Sql`id, name FROM categories`),
   }
 }
 
