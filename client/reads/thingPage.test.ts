@@ -111,6 +111,8 @@ test.each([
 test('a deleted thing is only told of', async () => {
   const gone = idFrom<ThingId>('gone')
   expect(await readOnce(db, thingPageRead(gone))).toEqual([])
-  expect(await readOnce(db, deletedThingRead(gone))).toEqual([{ name: 'Emma', kind: 'book' }])
+  expect(await readOnce(db, deletedThingRead(gone))).toEqual([
+    { name: 'Emma', kind: 'book', hadNotes: 0 },
+  ])
   expect(await readOnce(db, deletedThingRead(DUNE))).toEqual([])
 })

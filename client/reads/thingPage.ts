@@ -59,8 +59,14 @@ export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null 
 }
 
 /** What is left of a thing that was deleted, here or on another device. */
-export function deletedThingRead(thingId: ThingId): Read<{ name: string; kind: string }> {
-  return makeRead(Sql`SELECT name, kind FROM entities WHERE id = ? AND deleted_at IS NOT NULL`, [
-    thingId,
-  ])
+export function deletedThingRead(
+  thingId: ThingId,
+): Read<{ name: string; kind: string; hadNotes: 0 | 1 }> {
+  return makeRead(
+    Sql`SELECT name, kind, EXISTS (SELECT 1 FROM item_entities link
+        JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
+        WHERE link.entity_id = entities.id) AS hadNotes
+    FROM entities WHERE id = ? AND deleted_at IS NOT NULL`,
+    [thingId],
+  )
 }

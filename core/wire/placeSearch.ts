@@ -2,9 +2,11 @@ import { z } from 'zod'
 import { PLACE_SEARCH_MIN_QUERY_LENGTH } from '../ids/limits'
 import { positionQuery } from './position'
 
+export const PLACE_SEARCH_MAX_QUERY_LENGTH = 120
+
 export const placeSearchQuerySchema = z
   .object({
-    q: z.string().trim().min(PLACE_SEARCH_MIN_QUERY_LENGTH).max(120),
+    q: z.string().trim().min(PLACE_SEARCH_MIN_QUERY_LENGTH).max(PLACE_SEARCH_MAX_QUERY_LENGTH),
     lat: positionQuery.lat.optional(),
     lng: positionQuery.lng.optional(),
   })

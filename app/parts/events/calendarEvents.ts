@@ -62,7 +62,8 @@ export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): Event
   const events = dates.map((date) => calendarEventOf(date, surroundings))
   return {
     byDay: bucketEventsByDay(events, fromDay, toDay, zone),
-    unreadable: [...unreadable],
+    // More names than that would hide the day.
+    unreadable: [...unreadable].slice(0, 3),
   }
 }
 

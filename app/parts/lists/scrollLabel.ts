@@ -9,7 +9,10 @@ export function scrollLabel<Row extends ListRow>(
   { table, view, around }: Pick<List<Row>, 'table' | 'view' | 'around'>,
 ): string | null {
   const field = table.fields.find(({ id }) => id === view.sort.by)
-  if (field?.kind === 'name') return field.valueOf(row)?.charAt(0).toUpperCase() ?? null
+  if (field?.kind === 'name') {
+    const [first] = field.valueOf(row) ?? ''
+    return first?.toUpperCase() ?? null
+  }
   const time = field?.kind === 'time' && field.valueOf(row)
   return time ? monthWording(time, around.zone) : null
 }

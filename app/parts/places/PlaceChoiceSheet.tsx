@@ -2,6 +2,7 @@ import { unpackRows } from '@fendles/client/reads/packedRead'
 import { type MappedPlace, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { foldForMatch } from '@fendles/core/ids/textFolding'
+import { placeAddressPart } from '@fendles/core/places/placeWording'
 import { SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -66,7 +67,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
         <DenseRowTwoLine
           key={id}
           title={name}
-          detail={formattedAddress}
+          detail={placeAddressPart({ name, formattedAddress })}
           leading={<PlacesKindIcon color={secondary} size={icon.mark} />}
           onPress={() => onPick(id)}
           testID={`place-${id}`}

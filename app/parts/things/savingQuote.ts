@@ -27,7 +27,10 @@ function placeIn({ content, ...link }: SavingText, thingName: string): number {
 
 function paragraphAt(text: string, place: number): string {
   const before = text.lastIndexOf('\n\n', place)
-  const start = Math.max(before === -1 ? 0 : before + 2, place - WHOLE_LENGTH / 2)
+  const earliest = place - WHOLE_LENGTH / 2
+  const paragraph = before === -1 ? 0 : before + 2
+  // Not inside a word.
+  const start = paragraph >= earliest ? paragraph : text.indexOf(' ', earliest) + 1
   const after = text.indexOf('\n\n', Math.max(place, start))
   return cutText(text.slice(start, after === -1 ? undefined : after), WHOLE_LENGTH)
 }

@@ -10,6 +10,7 @@ import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { distanceLabel } from '@fendles/core/places/distance'
+import { placeAddressPart } from '@fendles/core/places/placeWording'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import { Button } from '@fendles/design/controls/Button'
@@ -75,7 +76,12 @@ function AboutPlace({ entry, placeId }: { entry: MapEntry; placeId: ThingId }) {
   const [note] = page?.notes ?? []
   return (
     <>
-      <PeekLine facts={[entry.address, (page && visitWording(page.thing)) ?? awayWording(entry)]} />
+      <PeekLine
+        facts={[
+          placeAddressPart({ name: entry.name, formattedAddress: entry.address }),
+          (page && visitWording(page.thing)) ?? awayWording(entry),
+        ]}
+      />
       {page && note && (
         <DenseRow
           title={displayTitleOf(note)}

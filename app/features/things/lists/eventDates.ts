@@ -46,7 +46,10 @@ export function withNextDates(
       return { ...event, startsAt, endsAt }
     }
     const lastDay = eventLastDay({ ...event, allDay: event.allDay === 1 }, zone)
-    return lastDay !== null && lastDay < today ? { ...event, isOver: true } : event
+    const end = storedInstant(event.endsAt ?? event.startsAt ?? '')
+    const isOver =
+      lastDay !== null && (lastDay < today || (event.allDay !== 1 && end !== null && end <= +now))
+    return isOver ? { ...event, isOver } : event
   })
 }
 

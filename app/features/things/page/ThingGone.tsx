@@ -1,4 +1,4 @@
-import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
+import { returnToPage } from '@fendles/app/base/frame/navigation/openPage'
 import { openHome } from '@fendles/app/base/frame/navigation/openTab'
 import { HOME, thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -21,13 +21,13 @@ export function ThingGone({ thingId }: { thingId: ThingId }) {
       ? { label: 'Go to Home', onPress: openHome }
       : {
           label: `Go to ${libraryKinds[kind].wording.many}`,
-          onPress: () => replacePage(list),
+          onPress: () => returnToPage(list),
         }
   return (
     <EmptyState
       glyph={DeleteIcon}
       headline={thing ? `“${thing.name}” was deleted` : 'This is no longer here'}
-      line={thing && 'Its notes are kept.'}
+      line={thing?.hadNotes ? 'Its notes are kept.' : undefined}
       action={action}
     />
   )

@@ -1,6 +1,8 @@
 import { api } from '@fendles/app/base/api/api'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { cutText } from '@fendles/core/values/cutText'
+import { PLACE_SEARCH_MAX_QUERY_LENGTH } from '@fendles/core/wire/placeSearch'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { canSearchPlaces, placeSearchState } from './placeSearchState'
 import { useRested } from './useRested'
@@ -11,7 +13,8 @@ const FRESH_MS = 5 * 60_000
 /** Has the server look for places while the person types, the nearest to a point first. */
 export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
-  const words = typed.trim()
+  // A pasted address can be longer, and says where it is with its first words.
+  const words = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
   const query = useRested(words, REST_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     // To about a kilometre: a step aside asks for nothing new.

@@ -1,6 +1,7 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { markdownLink } from '@fendles/app/parts/notes/addedText'
 import { thingFacts } from '@fendles/app/parts/things/thingFacts'
+import { siteLetter } from '@fendles/app/parts/things/websiteWording'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -220,9 +221,7 @@ function savedPicture({ attributes }: NoteContextThing): ThingPicture | null {
 }
 
 function sitePicture(thing: NoteThing, site: string | null): ThingPicture {
-  return site && !hasCover(thing.cardKind)
-    ? { kind: 'site', letter: site.charAt(0).toUpperCase() }
-    : KIND_GLYPH
+  return site && !hasCover(thing.cardKind) ? { kind: 'site', letter: siteLetter(site) } : KIND_GLYPH
 }
 
 function mentionOf({ at }: NamedThing, { videoUrl }: ThingContext): ThingView['mention'] {
