@@ -1,3 +1,5 @@
+import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
+import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { AppText } from '@fendles/design'
 import { CalendarIcon } from '@fendles/design/glyphs/icons'
 import { CaretDown, ClearX } from '@fendles/design/glyphs/sizedGlyphs'
@@ -13,12 +15,15 @@ type Props = {
   spokenLabel: string
   /** A day is chosen at once; the others open a sheet. */
   isDay?: boolean
+  /** Who sees the note there. */
+  sharing?: SharingLine | null
   onPress(): void
   testID: string
 }
 
 /** Offers something for a new note, or shows that it is chosen. */
-export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, testID }: Props) {
+export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, ...props }: Props) {
+  const { onPress, testID } = props
   const { well, hairlineOnCard, ink, card, accent, accentSoft } = useTheme().color
   const litPaint = isDay ? { ground: accentSoft, words: accent } : { ground: ink, words: card }
   const paint = lit ? litPaint : { ground: well, words: ink }
@@ -28,7 +33,7 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, t
     <PlainPressable
       target="chip"
       haptic="chipToggle"
-      aria-label={spokenLabel}
+      aria-label={sharing ? `${spokenLabel}, ${sharing.spoken}` : spokenLabel}
       aria-pressed={lit}
       onPress={onPress}
       testID={testID}
@@ -38,6 +43,9 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, t
         <AppText type="subhead" color={paint.words} numberOfLines={1} style={styles.label}>
           {label}
         </AppText>
+        {sharing && (
+          <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" color={paint.words} />
+        )}
         {lit && <ClearX color={paint.words} size={12} />}
         {!lit && !isDay && <CaretDown color={paint.words} size={12} />}
       </View>

@@ -1,5 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
@@ -8,9 +9,12 @@ import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
+import { viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import type { ThingId } from '@fendles/core/ids/recordId'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
+import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
 import { count } from '@fendles/core/wording/count'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
@@ -29,6 +33,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
     draft.getChoice,
   )
   const [fendle, ...others] = useFendles(fendleIds)
+  const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
   const line = useNoteLine(draft)
@@ -72,6 +77,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
         <CaptureChip
           label={fendleLabel ?? 'Fendle'}
           lit={fendleLabel !== undefined}
+          sharing={sharing}
           spokenLabel={
             fendleLabel
               ? `Remove the ${others.length > 0 ? '' : 'fendle '}${fendleLabel}`
@@ -109,6 +115,13 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
       />
     </>
   )
+}
+
+/** Who will see the note once it is saved. */
+function useSharingOfFendles(fendleIds: readonly FendleId[]): SharingLine | null {
+  const { userId } = useClient()
+  const { data: viewers } = useRead(fendleIds.length > 0 ? viewersOfFendlesRead(fendleIds) : null)
+  return fendleSharingLine(peopleOnce(viewers), userId)
 }
 
 /** What the note is about; a press takes that back. */
