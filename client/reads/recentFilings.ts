@@ -11,6 +11,8 @@ export type RecentFiling = NamedNote & {
   fendleName: string
   /** Coming back after an undo, a note is on its fendle as long as before. */
   filedAt: string
+  /** When the note was saved. */
+  madeAt: string
 }
 
 /**
@@ -23,7 +25,8 @@ export function recentFilingsRead(since: {
 }): Read<RecentFiling> {
   return makeRead(
     Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`)},
-      c.id AS fendleId, c.name AS fendleName, ic.created_at AS filedAt
+      c.id AS fendleId, c.name AS fendleName, ic.created_at AS filedAt,
+      i.created_at AS madeAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       AND ic.assigned_by IS NOT 'user' AND ic.created_at > ?
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL

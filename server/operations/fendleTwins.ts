@@ -1,10 +1,12 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { FENDLE_GONE_PROBLEM } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { FENDLE_NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
-import { fendle_twins } from '../storage/serverTables'
+import { fendle_twins, librarian_acts } from '../storage/serverTables'
 import { Refusal } from './outcome'
 
 export type Fendle = StoredRow<typeof fendles>
@@ -15,6 +17,23 @@ export type Fendle = StoredRow<typeof fendles>
  */
 export function keptFendleId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id
+}
+
+/**
+ * Where what comes for a fendle goes now. An offline device may not have heard yet that the fendle was
+ * merged into another one, which has taken over all that was on it.
+ */
+export function fendleThatHolds(rows: AccountRows, id: FendleId): FendleId {
+  const keptId = keptFendleId(rows, id)
+  const deletedAt = rows.find(fendles, keptId)?.deleted_at
+  if (!deletedAt) return keptId
+  // One that came back and was deleted by hand later has nobody who took it over.
+  const since = isoNow(new Date(Date.parse(deletedAt) - 1000))
+  const merged = Sql`"op_type" = 'merge_categories' AND "status" = 'applied'
+    AND "payload" ->> 'sourceCategoryId' = ? AND "applied_at" > ?`
+  const latest = { order: Sql`"applied_at" DESC`, most: 1 }
+  const [merge] = rows.first(librarian_acts, latest, merged, keptId, since)
+  return merge ? fendleThatHolds(rows, JSON.parse(merge.payload).targetCategoryId) : keptId
 }
 
 export function liveFendle(rows: AccountRows, id: FendleId): Fendle | null {

@@ -10,7 +10,7 @@ import { isSameSet } from '@fendles/core/values/isSameSet'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { inboxIdOf, settleInbox } from './fendleDeletion'
-import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
+import { fendleThatHolds, fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { noteOf } from './noteOf'
 import { fendleForNote, moveOthersNote, othersNote } from './othersNotes'
@@ -24,7 +24,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   const { id: noteId } = noteOf(context, op.entityId)
   if (op.op === 'upsert') {
     if (by === 'user') dropUnseenGuesses(context, noteId)
-    const fendleId = fendleFor(context, noteId, sentId)
+    const fendleId = fendleFor(context, noteId, fendleThatHolds(context.rows, sentId))
     fileNote(context, { noteId, fendleId, by, given: op.payload })
     if (by === 'user') takeSuggestion(context, noteId, fendleId)
     settleInbox(context, noteId, { isLost: false })
@@ -155,7 +155,7 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
   const { rows } = context
   const kept = keptIds(rows)
   const current = fendlesOfNote(context, noteId)
-  const wanted = kept(move.newValue)
+  const wanted = [...new Set(move.newValue.map((id) => fendleThatHolds(rows, id)))]
   const expected = move.expectedCategoryIds ? kept(move.expectedCategoryIds) : current
   const left = expected.filter((id) => !wanted.includes(id))
   const added = wanted.filter((id) => !expected.includes(id) && !current.includes(id))

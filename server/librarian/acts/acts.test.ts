@@ -351,3 +351,12 @@ test('a note that was made stays once the person put it elsewhere', async () => 
   expect((await undo()).failed).toMatchObject([{ message: 'This note was changed since.' }])
   expect(state().notes).toContain('Frost on Friday Garden user')
 })
+
+test('what an offline device put on a merged fendle follows it', async () => {
+  const { propose, anna, garden, kitchen, soil, on, state } = await openLibrary()
+  const payload = { sourceCategoryId: garden, targetCategoryId: kitchen }
+  const { apply } = await propose({ opType: 'merge_categories', payload })
+  await apply()
+  await anna.push(on(soil, garden))
+  expect(state().notes).toContain('Soil Kitchen user')
+})

@@ -20,6 +20,7 @@ const filing = (noteId: string, fendle: string, time: string) => ({
   recordedMs: null,
   fendleId: idFrom<FendleId>(fendle),
   fendleName: fendle,
+  madeAt: '2026-01-01T00:00:00Z',
   filedAt: `2026-03-05T${time}:00.000000Z`,
 })
 

@@ -39,8 +39,11 @@ test.each([
 
 test('what the Librarian filed by night is told once', () => {
   const last = lastBusyPass([pass(1, 0), pass(9, 3)], now)
-  const isTold = (hours: number) => isToldByPass(last, { filedAt: hoursAgo(hours) })
-  expect([8.5, 9.5, 10.5].map(isTold)).toEqual([false, true, false])
+  const isTold = (hours: number, madeHours = 20) =>
+    isToldByPass(last, { filedAt: hoursAgo(hours), madeAt: hoursAgo(madeHours) })
+  expect([isTold(8.5), isTold(9.5), isTold(10.5)]).toEqual([false, true, false])
+  // Saved while it ran, a note is no part of what it tells.
+  expect(isTold(9.5, 9.6)).toBe(false)
 })
 
 const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>

@@ -1,4 +1,5 @@
 import { shapeStanding } from '@fendles/app/parts/librarian/runs/shapeStanding'
+import type { RecentFiling } from '@fendles/client/reads/recentFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest, totalApplied } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
@@ -50,16 +51,21 @@ function hasDoneSomething({ kind, summary }: AgentRun): boolean {
 
 function waitingNote(count: number): string {
   return count === 1
-    ? '1 change couldn’t be applied and is waiting in Review.'
-    : `${count} changes couldn’t be applied and are waiting in Review.`
+    ? '1 change couldn’t be applied and is waiting in Catch up.'
+    : `${count} changes couldn’t be applied and are waiting in Catch up.`
 }
 
 /**
  * Whether the receipt of a pass tells of a filing, or told of it: when all is put back, the notes here
  * follow a moment later.
  */
-export function isToldByPass(pass: EndedRun | null, { filedAt }: { filedAt: string }): boolean {
-  return pass !== null && filedAt >= pass.startedAt && filedAt <= pass.endedAt
+export function isToldByPass(
+  pass: EndedRun | null,
+  { filedAt, madeAt }: Pick<RecentFiling, 'filedAt' | 'madeAt'>,
+): boolean {
+  if (pass === null || filedAt < pass.startedAt || filedAt > pass.endedAt) return false
+  // One that was saved meanwhile was filed as any new note is.
+  return madeAt < pass.startedAt
 }
 
 type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
