@@ -81,11 +81,13 @@ test('an undo gives the repeat rule back only when the move took it', () => {
 })
 
 test.each([
-  [null, null, 'Moved to No date'],
-  [{ day: '2024-01-11', time: null }, 'tomorrow' as const, 'Moved to tomorrow'],
-  [{ day: '2024-01-13', time: null }, 'weekend' as const, 'Moved to Sat'],
-  [{ day: '2024-03-18', time: null }, null, 'Moved to Mon 18 Mar'],
-  [{ day: 'some day', time: null }, null, 'Moved to that day'],
-])('%j by the preset %j reads %j', (target, preset, words) => {
-  expect(moveToast(target, preset, NOW, 'UTC')).toBe(words)
+  [null, 'Moved to No date'],
+  [{ day: '2024-01-10', time: null }, 'Moved to today'],
+  [{ day: '2024-01-11', time: '17:00' }, 'Moved to tomorrow'],
+  [{ day: '2024-01-13', time: null }, 'Moved to Sat'],
+  [{ day: '2024-01-01', time: '17:00' }, 'Moved to 5pm'],
+  [{ day: '2024-03-18', time: null }, 'Moved to Mon 18 Mar'],
+  [{ day: 'some day', time: null }, 'Moved to that day'],
+])('a task of the 1st that is moved to %j: %j', (target, words) => {
+  expect(moveToast(floating, target, { now: NOW, zone: 'UTC' })).toBe(words)
 })

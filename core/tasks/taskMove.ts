@@ -1,6 +1,6 @@
 import { shiftDay } from '../dates/dayKeys'
 import { clockTimeInZone } from '../dates/dayMinutes'
-import { dayKeyWording } from '../dates/dayWording'
+import { clockWording, dayKeyWording } from '../dates/dayWording'
 import { dayKeyInZone, type Instant, isValidZoneName, wallClockToUtcIso } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { type DueFields, livedDayOf } from './livedDay'
@@ -80,16 +80,19 @@ export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
   }))
 }
 
+/** Names what has changed: the day, or only the time. */
 export function moveToast(
+  task: DueFields,
   target: MoveTarget,
-  preset: MovePreset | null,
-  now: Instant,
-  zone: string,
+  { now, zone }: { now: Instant; zone: string },
 ): string {
   if (!target) return 'Moved to No date'
-  if (preset === 'today' || preset === 'tomorrow') return `Moved to ${preset}`
-  const wording = dayKeyWording(target.day, dayKeyInZone(now, zone), true)
-  return `Moved to ${wording ?? 'that day'}`
+  const time = target.time && clockWording(target.time)
+  if (time && livedDayOf(task, zone)?.key === target.day) return `Moved to ${time}`
+  const today = dayKeyInZone(now, zone)
+  if (target.day === today) return 'Moved to today'
+  if (target.day === shiftDay(today, 1)) return 'Moved to tomorrow'
+  return `Moved to ${dayKeyWording(target.day, today, true) ?? 'that day'}`
 }
 
 function daysToPreset(preset: MovePreset, weekday: number): number {

@@ -43,7 +43,7 @@ export function useTaskHoldActions(shownIn: 'list' | 'taskPage' = 'list') {
   return (task: HeldTask, dayKey: string | null): HoldMenuAction[][] => {
     const zone = activeTimezone()
     const moveTo = (preset: MovePreset) => () =>
-      void moveTask(task, presetTarget(preset, clockNow(), zone), preset)
+      void moveTask(task, presetTarget(preset, clockNow(), zone))
     const choose: Record<HoldMenuItem['id'], () => void> = {
       today: moveTo('today'),
       tomorrow: moveTo('tomorrow'),

@@ -13,10 +13,8 @@ import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
 import { type InnerOp, innerStamp } from './queueTaskAction'
-import type { TickedNote } from './taskStateChange'
 
 type TickedBoxes = {
-  notes: TickedNote[]
   /** For notes whose documents get the ticks from the server. */
   operations: InnerOp[]
   /** The ticks in a document. The server has to get them first, or it would tick the boxes again. */
@@ -28,7 +26,6 @@ export async function syncChecklistBoxes(
   ctx: WriteContext,
   taskIds: readonly ThingId[],
 ): Promise<TickedBoxes> {
-  const ticked: TickedNote[] = []
   const operations: InnerOp[] = []
   let edit: Edit | null = null
   for (const [id, lines] of await readTaskLines(ctx.tx, taskIds)) {
@@ -36,7 +33,6 @@ export async function syncChecklistBoxes(
     if (text === null) continue
     const content = await tickText(ctx.tx, { noteId: id, text }, lines)
     if (content === text) continue
-    ticked.push({ id, after: content })
     const columns = { content, client_updated_at: ctx.now, updated_at: ctx.now }
     // An action can wait for the words of one note only.
     const updateId: string | null = edit ? null : await tickDocument(ctx, id, content)
@@ -49,7 +45,7 @@ export async function syncChecklistBoxes(
     const payload = { contentBase: text, content }
     operations.push({ ...innerStamp(ctx), entity: 'item', entityId: id, payload })
   }
-  return { notes: ticked, operations, edit }
+  return { operations, edit }
 }
 
 /** A line is known by its ballot box itself, which is another character once it's ticked. */

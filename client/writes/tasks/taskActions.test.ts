@@ -51,13 +51,14 @@ test('a list is ticked and reset as a whole', async () => {
   await expect(write(resetChecklistTask, milk)).rejects.toThrow('A subtask has no subtasks')
 })
 
-test('an undo leaves a text alone that was edited since', async () => {
-  const { write, milk, db, states, queued } = library
+test('an undo takes back one tick, whatever else happened to the text since', async () => {
+  const { write, milk, bread, db, states, text } = library
   const changes = await write(completeTask, milk)
+  await write(completeTask, bread)
   await db.execute(Sql`UPDATE items SET content = content || '!'`)
-  await expect(write(undoTaskStateChanges, changes)).rejects.toThrow('This note changed.')
-  expect(await states()).toContain('Milk done')
-  expect(await queued()).toHaveLength(1)
+  await write(undoTaskStateChanges, changes)
+  expect(await states()).toEqual(['Shopping open', 'Milk open', 'Bread done'])
+  expect(await text()).toBe('Shopping\n- [ ] Milk\n- [x] Bread!')
 })
 
 test('an action with an id of its own happens once', async () => {

@@ -1,6 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
-import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   type PlannedWrite,
@@ -17,7 +16,7 @@ import { followTaskStates } from './repeatTasks'
 import { syncChecklistBoxes } from './syncChecklistBoxes'
 import { readTaskActionReceipt, type TickKind, writeTaskActionReceipt } from './taskActionReceipt'
 import { TaskRuleError } from './taskRuleError'
-import type { TaskStateChange, TickedNote } from './taskStateChange'
+import type { TaskStateChange } from './taskStateChange'
 
 /**
  * Finishes a task with its subtasks; the last open subtask finishes its task. With an id of the
@@ -95,30 +94,24 @@ async function writePlan(
       stateChangeId: before.beforeChangeId,
     },
   }))
-  const notes = await writeStates(ctx, { taskId, actionId, writes, changes })
+  await writeStates(ctx, { taskId, actionId, writes, changes })
   const [first, ...others] = changes
-  return first ? [{ ...first, action: { accountId: ctx.userId, notes } }, ...others] : []
+  return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
 }
 
-/** Puts tasks and texts back as they were, unless anything changed them since. */
+/** Puts tasks and their boxes back as they were, unless anything changed them since. */
 export async function undoTaskStateChanges(
   ctx: WriteContext,
   changes: readonly TaskStateChange[],
 ): Promise<void> {
   const [first] = changes
   if (!first) return
-  if (first.action?.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
-  for (const { id, after } of first.action.notes) {
-    const sql = Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND content = ?`
-    if (!(await ctx.tx.get(sql, [id, after]))) {
-      throw new TaskRuleError('This note changed. Open it again before undoing.')
-    }
-  }
+  if (first.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
   for (const { id, after } of changes) {
     const task = await findLiveTask(ctx.tx, id)
     if (!task || !isAsLeft(task, after)) throw new TaskRuleError(TASK_CHANGED)
   }
-  const writes = changes.map(({ id, state, stateAt, after, originChange }) => ({
+  const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
     id,
     // A found task that the person ticked stays theirs; an import goes off the lists again.
     payload: {
@@ -128,7 +121,22 @@ export async function undoTaskStateChanges(
     },
     expectedFields: after,
   }))
+  writes.push(...(await openListOf(ctx, changes)))
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
+}
+
+/** A list that was finished after its line is open again with that. */
+async function openListOf(
+  { tx }: WriteContext,
+  changes: readonly TaskStateChange[],
+): Promise<StateWrite[]> {
+  const [tapped] = changes
+  const line = tapped && tapped.state !== 'done' ? await findLiveTask(tx, tapped.id) : null
+  const list = line?.parent_entity_id ? await findLiveTask(tx, line.parent_entity_id) : null
+  if (list?.state !== 'done' || changes.some(({ id }) => id === list.id)) return []
+  const { id, state, state_at: stateAt, state_change_id: stateChangeId } = list
+  const payload = { state: 'open', stateAt: null } as const
+  return [{ id, payload, expectedFields: { state, stateAt, stateChangeId } }]
 }
 
 const TASK_CHANGED = 'This task changed. Open it again before undoing.'
@@ -158,7 +166,7 @@ type StateWrites = {
 async function writeStates(
   ctx: WriteContext,
   { taskId, actionId, writes, changes }: StateWrites,
-): Promise<TickedNote[]> {
+): Promise<void> {
   const taskOps: InnerOp[] = []
   for (const { id, payload, expectedFields } of writes) {
     const { state, stateAt: state_at, origin } = payload
@@ -167,7 +175,7 @@ async function writeStates(
     const change = { ...payload, expectedFields }
     taskOps.push({ ...innerStamp(ctx), entity: 'entity', entityId: id, payload: change })
   }
-  const { notes, operations, edit } = await syncChecklistBoxes(
+  const { operations, edit } = await syncChecklistBoxes(
     ctx,
     writes.map(({ id }) => id),
   )
@@ -182,5 +190,4 @@ async function writeStates(
     ctx,
     writes.map(({ id, expectedFields }) => ({ id, state: expectedFields.state })),
   )
-  return notes
 }

@@ -40,20 +40,21 @@ export function useDoneTasks() {
 function useWithReopened(done: TaskRow[], fendleIds: readonly FendleId[] | null): TaskRow[] {
   const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
   /** When each of them was done before, which is where it stands. */
-  const [places, setPlaces] = useState<ReadonlyMap<ThingId, number>>(new Map())
+  const [places, setPlaces] = useState<ReadonlyMap<ThingId, string>>(new Map())
   const reopened = useLatest(useRead(reopenedTasksRead([...places.keys()], fendleIds)))
   const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !places.has(id))
   if (justReopened.length > 0) {
     setPlaces(new Map([...places, ...justReopened.map((task) => [task.id, doneAt(task)] as const)]))
   }
   const ids = new Set(done.map(({ id }) => id))
-  const kept = reopened.map(taskRowFromRead).filter(({ id }) => !ids.has(id))
+  const kept = reopened
+    .map(taskRowFromRead)
+    .filter(({ id }) => !ids.has(id))
+    .map((task) => ({ ...task, stateAt: places.get(task.id) ?? doneAt(task) }))
   if (kept.length === 0) return done
-  const placeOf = (task: TaskRow) =>
-    (ids.has(task.id) ? undefined : places.get(task.id)) ?? doneAt(task)
-  return [...done, ...kept].sort((a, b) => placeOf(b) - placeOf(a))
+  return [...done, ...kept].sort((a, b) => Date.parse(doneAt(b)) - Date.parse(doneAt(a)))
 }
 
-function doneAt({ stateAt, updatedAt }: TaskRow): number {
-  return Date.parse(stateAt ?? updatedAt)
+function doneAt({ stateAt, updatedAt }: TaskRow): string {
+  return stateAt ?? updatedAt
 }

@@ -11,7 +11,6 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import {
   type DayResult,
-  type MovePreset,
   type MoveTarget,
   moveToast,
   planMove,
@@ -26,11 +25,13 @@ import type { Remind } from './remindOptions'
 
 export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
 
-/** Moves a task to another day, or to none. `preset` is the day's name where it was picked by that. */
+/** Moves a task to another day, or to none. */
 export function useMoveTask() {
   const move = useMoveTasks()
-  return (task: DatedTask, target: MoveTarget, preset: MovePreset | null = null): Promise<void> =>
-    move([task], target, receipt({ did: moveToast(target, preset, clockNow(), activeTimezone()) }))
+  return (task: DatedTask, target: MoveTarget): Promise<void> => {
+    const at = { now: clockNow(), zone: activeTimezone() }
+    return move([task], target, receipt({ did: moveToast(task, target, at) }))
+  }
 }
 
 export function useMoveAllToToday() {
