@@ -8,7 +8,7 @@ addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
   postMessage(await codesIn(address).catch(() => []))
 })
 
-/** Finds one code. */
+/** Finds one code, or one in each half of the picture. */
 async function codesIn(address: string): Promise<string[]> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
   const scale = Math.min(1, LONG_EDGE / Math.max(picture.width, picture.height))
@@ -16,6 +16,19 @@ async function codesIn(address: string): Promise<string[]> {
   const context = new OffscreenCanvas(width, height).getContext('2d')
   if (!context) return []
   context.drawImage(picture, 0, 0, width, height)
-  const code = readCode(context.getImageData(0, 0, width, height).data, width, height)
-  return code ? [code.data] : []
+  const read = (x: number, y: number, wide: number, high: number) => {
+    const code = readCode(context.getImageData(x, y, wide, high).data, wide, high)
+    return code ? [code.data] : []
+  }
+  const code = read(0, 0, width, height)
+  if (code.length > 0) return code
+  // The reader takes the corners of two codes for those of one, and finds neither.
+  const [halfWidth, halfHeight] = [Math.ceil(width / 2), Math.ceil(height / 2)]
+  const halves = [
+    read(0, 0, halfWidth, height),
+    read(width - halfWidth, 0, halfWidth, height),
+    read(0, 0, width, halfHeight),
+    read(0, height - halfHeight, width, halfHeight),
+  ]
+  return [...new Set(halves.flat())]
 }
