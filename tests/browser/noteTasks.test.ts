@@ -77,6 +77,7 @@ test('a date in a note becomes the day of the task around it', async () => {
   // The row says its day after its words.
   await card.getByRole('link', { name: /^Call Ana tomorrow\. \w/ }).waitFor()
   await card.getByRole('link', { name: /^Leo leaves\. \w/ }).waitFor()
+  await device.getByRole('button', { name: 'Back to the note' }).tap({ position: { x: 9, y: 99 } })
   await visit(device, '/tasks')
   await device.getByRole('tab', { name: 'Upcoming' }).tap()
   await device.getByRole('link', { name: /^Call Ana tomorrow/ }).waitFor()
