@@ -19,8 +19,7 @@ import { fileAddressQuery, type ShownFile } from './fileAddress'
 /** What can be done with a file without opening it. */
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
-  const share = { label: 'Share', run: () => shareNoteFile(client, file) }
-  const save = { label: 'Save to Photos', run: () => savePicture(client, file) }
+  const [share, ...save] = waysOut(client, file)
   const remove = {
     label: 'Remove',
     isDestructive: true,
@@ -31,9 +30,23 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   } else if (file.upload === 'failed') {
     showActionMenu([again, share, remove], notUploaded(file))
   } else {
-    const canSave = file.kind === 'image' && saveToPhotos !== null
-    showActionMenu([share, ...(canSave ? [save] : []), ...(file.isTheirs ? [] : [remove])])
+    showActionMenu([share, ...save, ...(file.isTheirs ? [] : [remove])])
   }
+}
+
+/** Shares a file at once, or asks where a phone can also put it among its photos. */
+export function shareOrSave(client: LibraryClient, file: NoteFile): void {
+  const [share, ...save] = waysOut(client, file)
+  if (save.length === 0) share.run()
+  else showActionMenu([share, ...save])
+}
+
+type Way = { label: string; run(): void }
+
+function waysOut(client: LibraryClient, file: NoteFile): [Way, ...Way[]] {
+  const share = { label: 'Share', run: () => void shareNoteFile(client, file) }
+  const save = { label: 'Save to Photos', run: () => void savePicture(client, file) }
+  return file.kind === 'image' && saveToPhotos !== null ? [share, save] : [share]
 }
 
 const sendAgain = (client: LibraryClient, { id }: NoteFile) =>

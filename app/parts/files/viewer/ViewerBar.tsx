@@ -13,7 +13,7 @@ import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
+import { deleteNoteFile, shareOrSave, showFileMenu } from '../fileActions'
 import { FileTextSheet, useStoredFile } from './FileTextSheet'
 import { ViewerMark } from './ViewerMark'
 import { ViewerSteps } from './ViewerSteps'
@@ -57,7 +57,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
           <FileTextSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
         </>
       )}
-      <ViewerMark label="Share" glyph={ShareIcon} onPress={() => shareNoteFile(client, file)} />
+      <ViewerMark label="Share" glyph={ShareIcon} onPress={() => shareOrSave(client, file)} />
       {!file.isTheirs && (
         <ViewerMark
           label="Delete"
