@@ -83,7 +83,9 @@ function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFen
       const undo = async () => void (await client.write(undoFendleChanges, changes))
       const text = (await sightLine(client, changes)) ?? `Removed from ${fendle.name}`
       const action = { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) }
-      showMessage({ kind: 'receipt', text, action })
+      // Who may only read by now can't put it back.
+      const mayReturn = fendle.role !== 'reader'
+      showMessage({ kind: 'receipt', text, action: mayReturn ? action : undefined })
     }),
     null,
   )
