@@ -186,7 +186,7 @@ test('who comes back to a conversation finds the answer as far as it is', async 
   await expect.poll(server.asked).toEqual(['one'])
   server.say('one', delta('In '))
   stop()
-  await expect.poll(server.listening, { timeout: 3000 }).toBe(0)
+  await expect.poll(server.listening).toBe(0)
   server.say('one', delta('March'), done)
   expect(shown(garden)).toEqual(['one', 'In '])
   conversations.follow(garden, () => {})()

@@ -130,7 +130,7 @@ test.each([
     await titleOn(phone, id),
     await titleOn(tablet, id),
   ]
-  await expect.poll(all, { timeout: 15_000 }).toEqual([title, title, title])
+  await expect.poll(all).toEqual([title, title, title])
 })
 
 test('new words bring a note back that another device deleted, and not one deleted here', async () => {

@@ -27,7 +27,7 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
   const arriving = await longestWait(async () => {
     await elias.answer()
     expect(elias.arriving()).toEqual({ Trips: NOTES })
-    await expect.poll(copies, { timeout: 60_000, interval: 100 }).toBe(NOTES)
+    await expect.poll(copies, { interval: 100 }).toBe(NOTES)
   })
   // Both take about a third of that.
   expect(arriving).toBeLessThan(100)
@@ -37,7 +37,7 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
     await nora.end(fendle, elias)
     // At once, though the rows of what he held go a little later.
     expect(noteRights(server.context.db, elias.userId, noteIds[0] as NoteId)).toBeNull()
-    await expect.poll(copies, { timeout: 60_000, interval: 100 }).toBe(0)
+    await expect.poll(copies, { interval: 100 }).toBe(0)
   })
   expect(leaving).toBeLessThan(100)
   await server.stop()
@@ -55,7 +55,7 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
   const onFendle = () => elias.rows.idsWhere(noteFilings, ON_FENDLE_SQL, id).length
   const settled = (count: number) =>
     expect
-      .poll(() => [onFendle(), nora.mayRead().length], { timeout: 60_000, interval: 100 })
+      .poll(() => [onFendle(), nora.mayRead().length], { interval: 100 })
       .toEqual([count, count])
   await settled(NOTES)
 

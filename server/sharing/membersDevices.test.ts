@@ -63,7 +63,7 @@ beforeEach(async () => {
   await norasPhone.write(addFile, file)
   await nora.share({ kind: 'fendle', id: garden }, elias)
   await elias.answer()
-  await expect.poll(filesHere, { timeout: 15_000 }).toMatchObject([{ filename: 'Bed' }])
+  await expect.poll(filesHere).toMatchObject([{ filename: 'Bed' }])
 })
 
 afterEach(async () => {

@@ -64,7 +64,7 @@ test('whatever breaks, each question has one answer, and what it asks for is don
     for (const device of devices) device.wake()
     return [...waiting, ...written]
   }
-  await expect.poll(unsettled, { timeout: 60_000, interval: 300 }).toEqual([])
+  await expect.poll(unsettled, { interval: 300 }).toEqual([])
 
   const messages = await talk.messages()
   const kept = (await Promise.all(devices.map((device) => device.queue()))).flat()

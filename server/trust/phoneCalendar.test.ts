@@ -16,7 +16,7 @@ import { isSame, openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
 
 const ZONE = 'Europe/Lisbon'
-const SOON = { timeout: 20_000, interval: 50 }
+const SOON = { interval: 50 }
 
 /** A phone whose calendar has a dinner tomorrow. */
 async function openPhone(server: TestServer, person: TestPerson, name: string) {
@@ -64,7 +64,7 @@ const eventsOn = ({ db }: TestDevice) =>
   )
 const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
 
-test('of two phones that connect at once, one reads', { timeout: 60_000 }, async () => {
+test('of two phones that connect at once, one reads', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phones = [
@@ -91,9 +91,7 @@ test('of two phones that connect at once, one reads', { timeout: 60_000 }, async
   await server.stop()
 })
 
-test('other devices change, delete and disconnect what one phone reads', {
-  timeout: 60_000,
-}, async () => {
+test('other devices change, delete and disconnect what one phone reads', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phone = await openPhone(server, person, 'phone')

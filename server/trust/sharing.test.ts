@@ -123,7 +123,7 @@ test('three people share at random, and each device ends with what the shares al
       ].join()
       return [...(await device.words())].filter((word) => !known.includes(word))
     }
-    await expect.poll(strange, { message: `${name} still has words`, timeout: 10_000 }).toEqual([])
+    await expect.poll(strange, { message: `${name} still has words` }).toEqual([])
   }
 })
 

@@ -297,7 +297,7 @@ async function quiet(people: readonly Person[]): Promise<void> {
     }
     return found
   }
-  await expect.poll(unsettled, { interval: 30, timeout: 30_000 }).toEqual([])
+  await expect.poll(unsettled, { interval: 30 }).toEqual([])
 }
 
 const isSame = (one: string[], other: string[]) =>

@@ -66,7 +66,7 @@ test('an old conversation is found by a word, and deleted by touch, mouse and ke
     const { threads } = await (await ask(paths.chat.threads)).json()
     return threads.map(({ title }: { title: string }) => title)
   }
-  await expect.poll(titles, { timeout: 30_000 }).toEqual(['Zebras?', 'Who lends a boat?'])
+  await expect.poll(titles).toEqual(['Zebras?', 'Who lends a boat?'])
 })
 
 test('who has never asked begins with what the library can answer', async () => {

@@ -74,7 +74,7 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
-  await expect.poll(timesMade, { timeout: 20_000 }).toBe(1)
+  await expect.poll(timesMade).toBe(1)
   // The other device hears that it is over, and a new cook begins at the first step.
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
   await phone.getByTestId('recipe-cook').tap()
@@ -117,7 +117,7 @@ test('a cook that went on elsewhere while this device was offline needs no revie
   for (const _ of 'all') await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
   await phone.context().setOffline(false)
-  await expect.poll(timesMade, { timeout: 30_000 }).toBe(1)
+  await expect.poll(timesMade).toBe(1)
   await visit(phone, `/thing/${recipeId}`)
   await phone.getByTestId('recipe-cook').waitFor()
   expect(await phone.getByText('Some changes need review').count()).toBe(0)
@@ -140,7 +140,7 @@ test('two devices that begin at the same moment cook together', async () => {
   const { rows } = await otherDevice('dana')
   const hasEnded = () =>
     rows.where(recipe_records, Sql`content ->> '$.finishedAt' IS NOT NULL`).length
-  await expect.poll(hasEnded, { timeout: 60_000 }).toBe(1)
+  await expect.poll(hasEnded).toBe(1)
   await tablet.getByTestId('cook-next').tap()
   await counter(phone, '2 of 3')
 })

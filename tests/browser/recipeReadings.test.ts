@@ -42,7 +42,7 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   await allowAi()
   const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)
   const recipes = () => rows.where(things, Sql`kind = 'recipe'`)
-  await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
+  await expect.poll(() => recipes().length).toBe(2)
   const dinner = newId()
   const attributes = { ingredients: [{ text: 'pasta' }] }
   await push(thingOp(dinner, { kind: 'recipe', name: 'Dinner', attributes }), {

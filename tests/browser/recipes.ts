@@ -26,7 +26,7 @@ export async function saveRecipe(
   await allowAi()
   await saveNote(person, words)
   const recipe = () => rows.where(things, Sql`kind = 'recipe'`)[0]
-  await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
+  await expect.poll(recipe).toBeTruthy()
   return recipe()?.id ?? ''
 }
 

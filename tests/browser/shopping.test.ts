@@ -29,7 +29,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await saveNote('ana', SOUP)
   await saveNote('ana', TART)
   const recipes = () => rows.where(things, Sql`kind = 'recipe'`)
-  await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
+  await expect.poll(() => recipes().length).toBe(2)
   const [phone, tablet] = await Promise.all([
     openHome('ana', 'allowed'),
     openHome('ana', 'allowed'),

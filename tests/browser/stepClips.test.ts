@@ -21,7 +21,7 @@ test('a step is shown by its own stretch of a video, also offline', async () => 
   await watch()
   await expect.poll(video).toBeGreaterThan(0.2)
   // It ends by itself where the next step begins.
-  await expect.poll(video, { timeout: 20_000 }).toBeNull()
+  await expect.poll(video).toBeNull()
   await device.context().setOffline(true)
   await device.getByTestId('cook-next').tap()
   await device.getByTestId('cook-counter').filter({ hasText: '4 of 6' }).waitFor()

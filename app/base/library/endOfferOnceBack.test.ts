@@ -1,6 +1,7 @@
 import { openTestClient } from '@fendles/client/library/testClient'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test, vi } from 'vitest'
 import { isOffered, showMessage } from '../frame/appMessage'
@@ -29,7 +30,9 @@ test.each([
 
     await client.write(restoreNotes, [a.id])
     await client.write(restoreNotes, [b.id])
-    await vi.waitFor(() => expect(isOffered(action)).toBe(false))
+    // Later it would go by itself.
+    const beforeItsEnd = { timeout: UNDO_WINDOW_MS / 2 }
+    await expect.poll(() => isOffered(action), beforeItsEnd).toBe(false)
     await client.close()
   },
 )

@@ -106,7 +106,7 @@ test('two notes that are alike get a draft that holds both', async () => {
   const following = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )
-  await expect.poll(() => following.get(anna.userId), { timeout: 10_000 }).toBe(undefined)
+  await expect.poll(() => following.get(anna.userId)).toBe(undefined)
   const id = newId()
   const times = { created_at: 'now', updated_at: 'now' }
   const pair = { primary_item_id: one ?? newId(), candidate_item_id: other ?? newId() }

@@ -50,7 +50,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
     async run() {
       const { runId } = startedRunSchema.parse(await (await post(paths.librarian.runs)).json())
       const run = async () => agentRunSchema.parse(await get(paths.librarian.run(runId)))
-      await expect.poll(async () => (await run()).finishedAt, { timeout: 20_000 }).toBeTruthy()
+      await expect.poll(async () => (await run()).finishedAt).toBeTruthy()
       return readRunDigest((await run()).summary)
     },
     async waiting() {

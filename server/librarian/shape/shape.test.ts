@@ -54,7 +54,7 @@ async function openLibrary(filled: Filled[]) {
   const get = async (path: string) => (await anna.ask(path)).json()
   const run = async (id: string) => agentRunSchema.parse(await get(paths.librarian.run(id)))
   const ended = async (id: string) => {
-    await expect.poll(async () => (await run(id)).finishedAt, { timeout: 20_000 }).toBeTruthy()
+    await expect.poll(async () => (await run(id)).finishedAt).toBeTruthy()
     return run(id)
   }
   const pathOf = (id: string): string => {

@@ -42,8 +42,7 @@ const start = () => ask(paths.me.mediaBackfills, {})
 const latest = () => ask(paths.me.latestMediaBackfill)
 const answer = (run: OlderNotesRun | null, goAhead: boolean) =>
   ask(paths.me.mediaBackfillAnswer(run?.id ?? ''), { goAhead })
-const isAt = (phase: string) =>
-  expect.poll(latest, { timeout: 20_000 }).toMatchObject({ summary: { phase } })
+const isAt = (phase: string) => expect.poll(latest).toMatchObject({ summary: { phase } })
 
 test('a few links are read, and the rest once the person agrees, also after a restart', async () => {
   await open(12)
