@@ -7,10 +7,9 @@ import {
   writeClientState,
 } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
-import { addTaskToNote } from './checklists/taskInNote'
+import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
 import { renameFendle, setFendleDescription } from './fendles/editFendle'
 import type { WriteContext } from './runWrite'
-import { addSubtask } from './tasks/subtasks'
 import { renameTask } from './tasks/taskFields'
 
 // What stands in a short field that the person hasn't left yet. Leaving it saves the words, so they lie
@@ -61,7 +60,7 @@ async function saveEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<unknow
     case 'task name':
       return renameTask(ctx, edit.id, edit.text)
     case 'new subtask':
-      return addSubtask(ctx, { taskId: edit.id, name: edit.text })
+      return addTaskLine(ctx, { taskId: edit.id, name: edit.text })
     case 'new note task':
       return addTaskToNote(ctx, { noteId: edit.id, name: edit.text })
     case 'fendle name':

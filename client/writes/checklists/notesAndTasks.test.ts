@@ -28,6 +28,7 @@ import { removeFinds, restoreFinds } from './foundTasks'
 import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
 import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
 import {
+  addTaskLine,
   addTaskToNote,
   makeSelectionTask,
   makeSelectionTasks,
@@ -84,7 +85,7 @@ async function found(noteId: string, name: string): Promise<ThingId> {
 
 test('a task of its own is a note of one line, and goes as long as nobody changed it', async () => {
   const repeat = { recurrence: 'FREQ=WEEKLY;BYDAY=MO', day: { dueOn: '2026-05-04' } }
-  const task = { name: 'Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
+  const task = { name: '- [ ] Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
   const day = { dueOn: '2026-05-04', dueTime: null, dueZone: null }
   const added = await write(addTask, { ...task, day })
   expect(await tasks()).toEqual(['Call Ana 2026-05-04 in Call Ana'])
@@ -174,6 +175,16 @@ test.each([
   const list = await db.get<{ name: string }>(Sql`SELECT name FROM entities WHERE id = ?`, [listId])
   expect(await tasks()).toContain(`${list?.name} > Buy a map in ${after}`)
   await expect(write(addTaskToNote, { noteId, name: ' ' })).rejects.toThrow('Type a task')
+})
+
+test('a subtask of a note’s checklist is a line of that list', async () => {
+  const noteId = await note('Food:\n- [ ] Tea\n\nTrip:\n- [ ] Map')
+  await write(checklistForNewNote, noteId)
+  const list = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Food'`)
+  if (!list) throw new Error('The note has a list of food.')
+  await write(addTaskLine, { taskId: list.id, name: 'Milk' })
+  const after = 'Food:\n- [ ] Tea\n- [ ] Milk\n\nTrip:\n- [ ] Map'
+  expect(await tasks()).toContain(`Food > Milk in ${after}`)
 })
 
 test('of a long task all words are kept: in the note, or else in the name', async () => {

@@ -2,11 +2,13 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
-import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
 import { cutTaskName, typedTaskWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
 import { noteDateTasksRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
@@ -14,11 +16,14 @@ import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
-import { findLiveTask, liveTask, originOf } from '../tasks/liveTask'
+import { findLiveTask, liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
+import { addSubtask } from '../tasks/subtasks'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { deleteTypedNotes, type TypedNote, typedNotesOf } from '../tasks/typedNotes'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
+import { readTaskLines } from './taskLines'
+import { boxesFor } from './tickText'
 import { nameOfWords } from './typedTask'
 
 /** Writes a task into a note, as a line of its last checklist. Gives that checklist's task. */
@@ -30,7 +35,8 @@ export async function addTaskToNote(
   if (words === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveNoteText(ctx.tx, noteId)
   if (base === null) throw noNote()
-  await changeNoteText(ctx, { noteId, content: withTaskLine(base, words), base })
+  const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
+  await changeNoteText(ctx, { noteId, content, base })
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
@@ -40,8 +46,37 @@ export async function addTaskToNote(
   return made?.listId ?? null
 }
 
-function withTaskLine(text: string, words: string): string {
-  const last = boxLinesOf(text).at(-1)
+/** Adds a subtask. That of a note's checklist becomes its last line in the text. */
+export async function addTaskLine(
+  ctx: WriteContext,
+  { taskId, name }: { taskId: ThingId; name: string },
+): Promise<void> {
+  const words = typedTaskWords(name)
+  const list = words === null ? null : await findListInText(ctx.tx, taskId)
+  if (words === null || list === null) {
+    await addSubtask(ctx, { taskId, name })
+    return
+  }
+  const { noteId, text, last } = list
+  await changeNoteText(ctx, { noteId, content: withTaskLine(text, words, last), base: text })
+}
+
+/** The text in which a task's lines stand, with the last of them; null for a task without any. */
+async function findListInText(tx: LibraryTransaction, taskId: ThingId) {
+  const lineIds = (await liveSubtasks(tx, taskId)).map(({ id }) => id)
+  for (const [noteId, lines] of await readTaskLines(tx, lineIds)) {
+    const text = await liveNoteText(tx, noteId)
+    if (text === null) continue
+    const boxes = await boxesFor(tx, { noteId, text }, lines)
+    const offsets = new Set(lines.map((line) => taskLineBox(text, line, boxes)))
+    const last = boxLinesOf(text).findLast(({ boxAt }) => offsets.has(boxAt))
+    if (last) return { noteId, text, last }
+  }
+  return null
+}
+
+/** Puts a task into a text, behind the last line of its list. */
+function withTaskLine(text: string, words: string, last: BoxLine | undefined): string {
   if (!last) return withTextAtEnd(text, `- [ ] ${words}`)
   const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
   // Enter at the end of a list leaves an empty box behind.

@@ -5,8 +5,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { agreeToShow } from '@fendles/app/parts/sharing/agreeToShow'
 import { readNoteOfTask } from '@fendles/client/reads/sharing/libraryChanges'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
-import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
-import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
+import { addTaskLine, moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
@@ -27,7 +26,7 @@ export function useAddSubtask() {
   const client = useClient()
   return (taskId: ThingId, name: string) =>
     succeedsOrTells(
-      client.write(addSubtask, { taskId, name }),
+      client.write(addTaskLine, { taskId, name }),
       failure({ verb: 'add', object: 'that subtask' }),
     )
 }
