@@ -5,7 +5,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checkTaskDay, type TaskDay } from '@fendles/core/tasks/taskDay'
-import { checklistTaskName, TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
+import { checklistTaskName, TASK_NAME_FALLBACK, typedTaskWords } from '@fendles/core/tasks/taskName'
 import { firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
@@ -75,8 +75,9 @@ export async function addTask(
   ctx: WriteContext,
   { name, day, recurrence, zone, fendles }: TaskToAdd,
 ): Promise<AddedTask> {
-  const content = name.replace(/\s*[\n\r]+\s*/g, ' ').trim()
-  if (content === '') throw new TaskRuleError('A task needs some words.')
+  // With a box of its own, the note's text would have a checklist beside the task.
+  const content = typedTaskWords(name)
+  if (content === null) throw new TaskRuleError('A task needs some words.')
   const { id: noteId } = await makeNote(ctx, { content, fendles })
   const typed = { noteId, content, name: null, day: day ?? null, zone }
   const taskId = await writeTypedTask(ctx, { ...typed, recurrence: recurrence ?? null })
