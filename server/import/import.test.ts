@@ -195,6 +195,16 @@ test('who guesses codes waits longer each time', async () => {
   expect(answers).toEqual([404, 404, 404, 404, 429, 429, 429, 429])
 })
 
+test('with a code of one’s own, nobody guesses more of others', async () => {
+  const anna = await openImporter(server)
+  const { code: own } = await anna.newCode()
+  const answers = []
+  for (const code of [newId(), newId(), newId(), own, newId()]) {
+    answers.push((await upload(server, { code, notes: [{ text: 'a' }] })).status)
+  }
+  expect(answers).toEqual([404, 404, 404, 200, 429])
+})
+
 test('an upload has a limit, and says which note is too long', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()

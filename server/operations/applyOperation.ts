@@ -34,6 +34,8 @@ import { applyThing, applyThingLink } from './thingOperations'
 
 /** In characters, without the words of notes. Each device of the person downloads all of it. */
 const LONGEST_CHANGE = 1_000_000
+/** Whoever reads it level by level would run out of room. */
+const MOST_LEVELS = 100
 
 /** Does what a device did to its own library to the account's rows here. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
@@ -111,9 +113,21 @@ function outcomeOf(context: OperationContext, op: OutboxOp): Outcome {
 const NOTE_TEXTS = new Set(['content', 'contentBase', 'title', 'titleBase', 'itemContent', 'state'])
 
 function refuseTooLong({ payload }: OutboxOp): void {
+  if (isNestedDeeper(payload, MOST_LEVELS)) {
+    throw new Refusal(NOT_VALID_CODE, 'This is too deeply nested to save.')
+  }
   const rest = JSON.stringify(payload, (field, value) =>
     typeof value === 'string' && NOTE_TEXTS.has(field) ? '' : value,
   )
   if (rest.length <= LONGEST_CHANGE) return
   throw new Refusal(NOT_VALID_CODE, 'This is too long to save.')
+}
+
+function isNestedDeeper(value: unknown, levels: number): boolean {
+  let level = [value]
+  for (let depth = 0; level.length > 0; depth++) {
+    if (depth > levels) return true
+    level = level.flatMap((one) => (one && typeof one === 'object' ? Object.values(one) : []))
+  }
+  return false
 }

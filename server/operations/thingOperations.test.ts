@@ -39,6 +39,7 @@ test.each([
   ],
   ['a state of another kind', { state: 'watched' }, 'not_valid'],
   ['a name too long', { name: 'x'.repeat(201) }, 'not_valid'],
+  ['details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
 ])('a thing %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
@@ -254,3 +255,9 @@ test('a book changed on two devices, while its page is read, loses nothing that 
     progress: { page: 120 },
   })
 })
+
+function nested(levels: number): object {
+  let details = {}
+  for (let level = 0; level < levels; level++) details = { inside: details }
+  return details
+}

@@ -14,6 +14,7 @@ import { sessionClient } from './sessionClient'
 
 /** Tables that don't say whose their rows are. A new one belongs here, once `deleteAccount` empties it. */
 const WITHOUT_OWNER = [
+  'fendles_behind',
   'note_words',
   'note_words_config',
   'note_words_data',

@@ -27,7 +27,8 @@ export function createGuesses(db: Database) {
   const find = db.prepare(Sql`SELECT count, next_at AS nextAt FROM guesses WHERE ${one}`)
   const save = db.prepare(Sql`INSERT OR REPLACE INTO guesses (email, what, guesser, count, next_at)
     VALUES (?, ?, ?, ?, ?)`)
-  const clear = db.prepare(Sql`DELETE FROM guesses WHERE ${one}`)
+  const clear = db.prepare(Sql`DELETE FROM guesses WHERE ${one} AND (email <> '' OR count = 1)`)
+  const takeBack = db.prepare(Sql`UPDATE guesses SET count = count - 1 WHERE ${one}`)
   const sweep = db.prepare(Sql`DELETE FROM guesses WHERE next_at < ?`)
 
   return {
@@ -48,8 +49,10 @@ export function createGuesses(db: Database) {
       save.run(email, what, guesser, count + 1, now + wait)
       return 0
     },
+    /** A code that could be anybody's says nothing for the wrong ones before it: it may be one's own. */
     right({ email, what, guesser }: Guess): void {
       clear.run(email, what, guesser)
+      takeBack.run(email, what, guesser)
     },
   }
 }

@@ -1,3 +1,4 @@
+import { isValidZoneName } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { DEFAULT_TASK_REMINDER_SETTINGS } from '@fendles/core/tasks/taskReminderAt'
@@ -39,7 +40,23 @@ const DEFAULTS: PersonSettings = {
 export function readSettings(db: Database, userId: AccountId): PersonSettings {
   const row = db.prepare(Sql`SELECT settings FROM people WHERE user_id = ?`).get(userId)
   const changed: PersonSettingsChanges = JSON.parse(String(row?.settings ?? '{}'))
-  return { ...DEFAULTS, ...changed, autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy } }
+  const { timezone, locale } = changed
+  return {
+    ...DEFAULTS,
+    ...changed,
+    autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy },
+    // Devices send what their system says, and may know more than this server.
+    timezone: timezone && isValidZoneName(timezone) ? timezone : null,
+    locale: locale && isKnownLocale(locale) ? locale : null,
+  }
+}
+
+function isKnownLocale(locale: string): boolean {
+  try {
+    return Intl.NumberFormat.supportedLocalesOf(locale).length > 0
+  } catch {
+    return false
+  }
 }
 
 /** Nobody's notes are read before they allow it. */
