@@ -1,3 +1,5 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { pageBlocks } from './pageBlocks'
 import type { DataObject } from './structuredData'
 
 const MOST_RECIPES = 20
@@ -8,18 +10,36 @@ export function dataInMarkup(document: Document): DataObject[] {
   const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
   return recipes.slice(0, MOST_RECIPES).map((recipe) => {
     const parts = [...recipe.querySelectorAll('[itemprop]')].slice(0, MOST_PARTS)
-    const said: Record<string, string[]> = {}
+    const said: Record<string, unknown[]> = {}
     for (const part of parts) {
+      // The name of the cook isn't that of the dish.
+      if (part.parentElement?.closest('[itemscope]') !== recipe) continue
       const name = part.getAttribute('itemprop') ?? ''
-      said[name] = [...(said[name] ?? []), ...textsOf(part)]
+      said[name] = [...(said[name] ?? []), ...valuesOf(part, name)]
     }
     return { ...said, '@type': 'Recipe' }
   })
 }
 
-function textsOf(part: Element): string[] {
+function valuesOf(part: Element, name: string): unknown[] {
   const written = part.getAttribute('content') ?? part.getAttribute('datetime')
-  if (written) return [written]
-  const lines = [...part.querySelectorAll('li, p')].slice(0, MOST_PARTS)
-  return (lines.length > 0 ? lines : [part]).map(({ textContent }) => textContent ?? '')
+  if (written) return [/^\s*[[{]/.test(written) ? parsedJson(written) : written]
+  const items = linesIn(part, 'li')
+  const isText = /instructions|description/i.test(name)
+  const lines = items.length > 0 || !isText ? items : linesIn(part, 'p')
+  return (lines.length > 0 ? lines : [part]).map(wordsOf)
+}
+
+/** The innermost ones, as each of those is a line of its own. */
+function linesIn(part: Element, tag: 'li' | 'p'): Element[] {
+  return [...part.querySelectorAll(tag)]
+    .slice(0, MOST_PARTS)
+    .filter((line) => line.querySelector(tag) === null)
+}
+
+/** An amount, its unit and what it is of can each have a part of the page. */
+function wordsOf(part: Element): string {
+  return pageBlocks(part)
+    .map(({ text }) => text)
+    .join(' ')
 }

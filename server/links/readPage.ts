@@ -8,6 +8,7 @@ import { parseHTML } from 'linkedom'
 import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 import { recipesInData } from '../recipes/reading/recipesInData'
 import { recipesInLines } from '../recipes/reading/recipesInLines'
+import { recipesWithWords } from '../recipes/reading/recipesWithWords'
 import { linesOfPage, linesOfText } from '../recipes/reading/textLines'
 import { dataInHead } from './dataInHead'
 import { dataInMarkup } from './dataInMarkup'
@@ -35,7 +36,7 @@ import {
 /** A page that asks for a login and says less than this is only the way in. */
 const FEWEST_LETTERS = 400
 
-const LOGIN_PATH = /\/(?:log-?in|sign-?in|authwall)(?:\/|$)/i
+const LOGIN_PAGE = /^[^?#]*\/(?:log-?in|sign-?in|authwall)(?:[/?#]|$)/i
 
 const ARTICLE = /Article$|BlogPosting|Report$/
 const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
@@ -46,9 +47,9 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   // Reading takes the page apart, so what it says about itself comes first.
   const about = aboutPage(document, url)
   // Some draw the form only once they run in a browser.
-  const asksForLogin =
-    LOGIN_PATH.test(new URL(url).pathname) || document.querySelector('input[type="password"]')
+  const asksForLogin = LOGIN_PAGE.test(url) || document.querySelector('input[type="password"]')
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
+  const whole = linesOfPage(blocksThatFit(pageBlocks(document.body)).blocks)
   const { blocks, text } = textOf(document)
   if (asksForLogin && text.length < FEWEST_LETTERS) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
@@ -57,8 +58,11 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
     return { ok: false, failure: 'unreadable', kind: about.kind, reason: 'no_signal' }
   }
   const kind = isArticle ? 'article' : about.kind
-  const inWords = recipesInLines(linesOfPage(blocks)).map(({ recipe }) => recipe)
-  const recipes = about.recipes.length > 0 ? about.recipes : inWords
+  const recipes = recipesWithWords(about.recipes, {
+    title: about.title,
+    text: linesOfPage(blocks),
+    whole,
+  })
   return { ok: true, page: { ...about, kind, blocks, text, recipes } }
 }
 

@@ -8,8 +8,21 @@ export type DataObject = Record<string, unknown>
 /** The schema.org objects of a page, with those in lists and graphs. */
 export function structuredData(document: Document): DataObject[] {
   const scripts = [...document.querySelectorAll('script[type="application/ld+json"]')]
-  // Many pages write it by hand, and wrongly.
-  return scripts.flatMap((script) => objectsIn(parsedJson(script.textContent)))
+  return scripts.flatMap(({ textContent }) => objectsIn(jsonByHand(textContent ?? '')))
+}
+
+/** Many pages write it by hand, with lines that break inside a text, comments around it, or "\\'". */
+function jsonByHand(text: string): unknown {
+  const parsed = parsedJson(text)
+  if (parsed !== null) return parsed
+  const bare = text
+    .replace(/^\s*(?:\/\/|\/\*)?\s*<!(?:--|\[CDATA\[)(?:\s*\*\/)?/, '')
+    .replace(/(?:\/\/|\/\*)?\s*(?:-->|\]\]>)(?:\s*\*\/)?\s*$/, '')
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what JSON refuses.
+    .replace(/[\u0000-\u001f]+/g, ' ')
+    .replaceAll("\\'", "'")
+    .replace(/,\s?(?=[}\]])/g, '')
+  return parsedJson(bare)
 }
 
 function objectsIn(value: unknown): DataObject[] {
@@ -65,7 +78,8 @@ export function positiveNumber(text: string | null): number | null {
 
 /** From "75" or "PT1M15S". */
 export function secondsIn(text: string | null): number | null {
-  const parts = /^P(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
+  // Some write the days behind the T.
+  const parts = /^PT?(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
   if (!parts) return positiveNumber(text)
   const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
   return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null

@@ -38,14 +38,19 @@ export function textOf(value: unknown, longest = LONGEST_NAME): string | undefin
   // Years, ISBNs and titles such as "1984" come without quotes, too.
   if (typeof text !== 'string' && typeof text !== 'number') return undefined
   // Many programs that write pages escape these texts as if they were a part of the page.
-  const plain = cutText(String(text), longest * 2)
+  const once = unescaped(cutText(String(text), longest * 2))
+  // Some escape them twice.
+  return cutText(seenText(unescaped(once)), longest) || undefined
+}
+
+function unescaped(text: string): string {
+  return text
     .replace(/<[a-z!/][^<>]{0,500}>/gi, ' ')
     .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,6}));/gi, (reference, code, name) =>
       code
         ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
         : (REFERENCES.get(name.toLowerCase()) ?? reference),
     )
-  return cutText(seenText(plain), longest) || undefined
 }
 
 export function textsOf(value: unknown): string[] | undefined {

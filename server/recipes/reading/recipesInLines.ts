@@ -1,6 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { minutesIn } from './minutesIn'
+import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 
 type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -8,15 +9,17 @@ type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 const HEADINGS: [Section, RegExp][] = [
   [
     'ingredients',
-    /^(?:the )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?$|^(?:what )?you(?: wi|’|')?ll need$|^what you need$/,
+    /^(?:the )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?$|^(?:what |things )?you (?:will|ll)? ?need$|^(?:what|all) you need$/,
   ],
   [
     'steps',
-    /^(?:the )?(?:steps?|methods?|directions?|instructions?|preparations?|procedure|how to(?: make| cook| prepare)(?: it| this)?|cooking (?:method|instructions))$/,
+    /^(?:the )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))$/,
   ],
   ['equipment', /^(?:equipment|tools|utensils|special equipment)$/],
   ['notes', /^(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)$/],
 ]
+/** As a heading, also with the name of the dish. */
+const HOW_TO = /^how to (?:make|cook|prepare|bake)\b/i
 const LONGEST_HEADING = 60
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
 const MOST_LINES_ABOVE = 8
@@ -41,7 +44,9 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const isFirst = place === 0 && wholes.length > 1
     const next = wholes[place + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
-    const read = readSections(lines.slice(start, end))
+    const sections = readSections(lines.slice(start, end))
+    const steps = sections.steps.flatMap((step) => withoutNumber(step) ?? [])
+    const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     const recipe = recipeThatFits({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
@@ -49,9 +54,10 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   })
 }
 
-function sectionOf({ text }: TextLine): Section | null {
+export function sectionOf({ text, heading }: TextLine): Section | null {
   if (text.length > LONGEST_HEADING) return null
-  const words = foldName(text.replace(/\(.*\)|:.*$/g, ''))
+  if (heading !== null && HOW_TO.test(text)) return 'steps'
+  const words = foldName(text.replace(/\(.*\)|:.*$|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return HEADINGS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
 
@@ -81,7 +87,7 @@ const isStep = (line: TextLine) =>
 const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
 /** `isFirst` of several: what stands above all of them is the name of the book. */
-function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
+export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts.filter((text) => !isAboutDish(text))
   const isMarked = above[0]?.heading !== null
@@ -140,7 +146,8 @@ function readSections(lines: readonly TextLine[]): Sections {
     const isBeside = isList && !line.isItem && before === null && line.heading === null
     if (isBeside && !line.isIndented && groupIn(line) === null) continue
     // What has a heading as large as "Method" is about something else.
-    const isOther = line.heading !== null && level > 0 && line.heading <= level
+    const isNumbered = /^step\s*\d/i.test(line.text)
+    const isOther = line.heading !== null && !isNumbered && level > 0 && line.heading <= level
     if (isOther && section !== 'ingredients') section = null
     else if (section === 'ingredients') {
       const name = groupIn(line)
@@ -155,18 +162,23 @@ function readSections(lines: readonly TextLine[]): Sections {
 }
 
 /** "For the sauce:" or a small heading, among ingredients and steps. */
-function groupIn({ text, heading, isItem }: TextLine): string | null {
+export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
     (!isItem && text.length <= LONGEST_HEADING && /:$|^for the \S+(?: \S+)?$/i.test(text))
   return isGroup ? text.replace(/:$/, '').replace(/^for the\s+/i, '') : null
 }
 
+/** On pages an amount can have a part of its own. */
+const BARE_AMOUNT =
+  /^[\d\p{No}.,/ –-]+(?:(?:k?g|[md]?l|cm|oz|lbs?|tsps?|tbsps?|cups?|bunch)\.?)?$/iu
+
 /** Files break lines where the paper ends. */
 function addIngredient(all: FoundIngredient[], line: FoundIngredient, before: TextLine | null) {
   const last = all.at(-1)
   const goesOn =
-    before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text)
+    BARE_AMOUNT.test(last?.text ?? '') ||
+    (before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text))
   if (last && goesOn) last.text += ` ${line.text}`
   else all.push(line)
 }

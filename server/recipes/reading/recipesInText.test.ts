@@ -135,6 +135,58 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
+    'data with broken lines, parts of the dish and all steps in one text',
+    page('DATA').replace(
+      '"DATA"',
+      `//<![CDATA[
+      {"@type":"Recipe","name":"Soup\n with leek","recipeIngredient":["1 leek","For the oil:","2 tbsp oil",],
+       "recipeInstructions":"1. Chop the leek. 2. Boil it for 2.5 hours. 3. Don\\'t stir."}
+      //]]>`,
+    ),
+    [
+      [
+        'Soup with leek',
+        '1 leek | oil: 2 tbsp oil',
+        "Chop the leek. | Boil it for 2.5 hours. | Don't stir.",
+      ],
+    ],
+  ],
+  [
+    'a recipe in two forms',
+    page(
+      soup,
+      `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
+      <p itemprop="author" itemscope><b itemprop="name">Ann Cook</b></p>
+      <ul><li itemprop="recipeIngredient"><p>1</p><p>leek</p></li><li itemprop="recipeIngredient">salt</li></ul>
+      <ol itemprop="recipeInstructions"><li>Boil.</li></ol></div>`,
+    ),
+    [['Soup', '1 leek | salt', 'Boil.']],
+  ],
+  [
+    'data that says less than people read',
+    page(
+      { ...soup, recipeIngredient: ['5 tsp salt', '2 leeks'] },
+      `<h2>Ingredients</h2>
+      <ul><li>1.5 tsp salt</li><li>2 leeks from the garden</li></ul>
+      <h2>How to make soup</h2><p>Step 1</p><p>Chop the leeks.</p><p>Boil them.</p>`,
+    ),
+    [['Soup', '1.5 tsp salt | 2 leeks from the garden', 'Chop the leeks. | Boil them.']],
+  ],
+  [
+    'no headings, but amounts and what to do with them',
+    `<title>Leek soup | Ann’s kitchen</title><h1>Leek soup</h1><p>Serves 4</p>
+      <ul><li>Salt</li><li>2 leeks</li><li>1 tbsp oil</li><li>500 ml stock</li></ul>
+      <p>Print</p><p>Chop the leeks and fry them in the oil.</p><p>Add the stock and boil it all.</p>
+      <h3>More soups</h3><ul><li>Pea soup</li></ul>`,
+    [
+      [
+        'Leek soup, Serves 4',
+        'Salt | 2 leeks | 1 tbsp oil | 500 ml stock',
+        'Chop the leeks and fry them in the oil. | Add the stock and boil it all.',
+      ],
+    ],
+  ],
+  [
     'a film with its recipe below',
     page({ '@type': 'VideoObject', description: 'Soup\nIngredients:\n1 leek\nMethod:\nBoil it.' }),
     [['Soup', '1 leek', 'Boil it.']],

@@ -1,0 +1,104 @@
+import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
+import { groupIn, headOf, sectionOf } from './recipesInLines'
+import { withoutNumber } from './splitSteps'
+import type { TextLine } from './textLines'
+
+const AMOUNT =
+  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
+const MEASURE =
+  /[\d\p{No}]\s*(?:g|kg|ml|dl|l|oz|lbs?|ounces?|pounds?|cups?|tbsps?|tbs|tsps?|tablespoons?|teaspoons?|cloves?|cans?|sprigs?|slices?|stalks?|pinch)\b/iu
+/** What one does in a kitchen. Lists of other things are followed by sentences too. */
+const KITCHEN =
+  /\b(?:add|arrange|bring|cover|cut|marinate|place|reduce|remove|bake|beat|blend|boil|chop|combine|cook|drain|fry|grill|heat|mix|oven|pan|peel|pour|preheat|roast|season|serve|simmer|slice|spread|stir|toss|whisk)\b/gi
+
+const LONGEST_INGREDIENT = 160
+const FEWEST_AMOUNTS = 3
+const FEWEST_MEASURES = 2
+const SHORTEST_STEP = 25
+/** Between the ingredients and the first step: buttons, an advertisement. */
+const MOST_BETWEEN = 8
+const MOST_ABOVE = 25
+const MOST_BELOW = 200
+
+/** How many different things a text does in a kitchen. */
+export function kitchenWords(text: string): number {
+  return new Set(text.toLowerCase().match(KITCHEN)).size
+}
+
+/**
+ * The recipe of a page that has no headings such as "Method": sentences of a kitchen below a list of
+ * amounts.
+ */
+export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null {
+  const lines = all.filter(({ text }) => text !== '')
+  const { start: firstAmount, end } = longestList(lines)
+  let start = firstAmount
+  while (isWithout(lines[start - 1])) start--
+  const ingredients = ingredientsIn(lines.slice(start, end))
+  const measured = ingredients.filter(({ text }) => MEASURE.test(text))
+  if (measured.length < FEWEST_MEASURES) return null
+  const below = lines.slice(end, end + MOST_BELOW)
+  const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
+  if (kitchenWords(steps.join(' ')) < 2) return null
+  const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
+  return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+}
+
+const isAmount = ({ text }: TextLine) => text.length <= LONGEST_INGREDIENT && AMOUNT.test(text)
+
+function longestList(lines: readonly TextLine[]): { start: number; end: number } {
+  let longest = { start: 0, end: 0, amounts: FEWEST_AMOUNTS - 1 }
+  for (let start = 0; start < lines.length; start++) {
+    if (!lines[start] || !isAmount(lines[start] as TextLine)) continue
+    let [end, amounts] = [start, 0]
+    for (let at = start; at < lines.length; at++) {
+      const line = lines[at] as TextLine
+      if (isAmount(line)) {
+        amounts++
+        end = at + 1
+      } else if (isSentence(line) || sectionOf(line) === 'steps' || at - end >= 2) break
+      // "Salt" at the end of the list has no amount.
+      else if (isWithout(line)) end = at + 1
+    }
+    if (amounts > longest.amounts) longest = { start, end, amounts }
+    start = Math.max(start, end - 1)
+  }
+  return longest
+}
+
+/** An ingredient such as "Salt". */
+const isWithout = (line: TextLine | undefined) =>
+  line !== undefined &&
+  (line.isItem || /^[•▪◦✅]/u.test(line.text)) &&
+  line.text.length <= LONGEST_INGREDIENT &&
+  !isSentence(line)
+
+const isSentence = ({ text }: TextLine) =>
+  text.length >= SHORTEST_STEP && /\p{Ll}[.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)
+
+function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
+  let group: string | null = null
+  return lines.flatMap((line) => {
+    const name = isAmount(line) ? null : groupIn(line)
+    if (name === null) return { text: line.text.replace(/^[•▪◦✅\s]+/u, ''), group }
+    group = name
+    return []
+  })
+}
+
+function stepsFrom(lines: readonly TextLine[]): string[] {
+  const steps: string[] = []
+  let between = 0
+  for (const line of lines) {
+    const step = withoutNumber(line.text)
+    if (step === null || sectionOf(line) === 'steps') continue
+    const isStep =
+      step.length >= SHORTEST_STEP && (line.isItem || isSentence({ ...line, text: step }))
+    if (isStep && line.heading === null) {
+      steps.push(step)
+      between = 0
+    } else if (++between > (steps.length > 0 ? 1 : MOST_BETWEEN)) break
+    else if (steps.length > 0 && sectionOf(line) === 'notes') break
+  }
+  return steps
+}

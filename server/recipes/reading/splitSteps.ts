@@ -1,0 +1,27 @@
+/** "1. Chop the leek. 2. Boil it.", but not "Serve with 2. Enjoy". */
+const NUMBER = /(?:^|(?<=[\s.!?)]))\(?(\d{1,2})[.)]\s*(?=[\p{Lu}("“])/gu
+/** Where a program has taken the line break out: "Boil it.Add the leek." */
+const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
+
+/** The steps that a page has run together in one text; any other text is one step. */
+export function splitSteps(text: string): string[] {
+  const numbers = [...text.matchAll(NUMBER)]
+  const starts: { at: number; end: number }[] = []
+  for (const { index, 0: number, 1: digits } of numbers) {
+    if (Number(digits) === starts.length + 1) starts.push({ at: index, end: index + number.length })
+  }
+  const [first] = starts
+  if (first && starts.length > 1) {
+    const before = text.slice(0, first.at).trim()
+    const steps = starts.map(({ end }, n) => text.slice(end, starts[n + 1]?.at).trim())
+    return [...(before ? [before] : []), ...steps].filter(Boolean)
+  }
+  const breaks = text.match(LOST_BREAK) ?? []
+  return breaks.length > 1 ? text.split(LOST_BREAK) : [text]
+}
+
+/** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2". */
+export function withoutNumber(step: string): string | null {
+  const rest = step.replace(/^(?:step\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*/i, '')
+  return rest === '' ? null : rest
+}
