@@ -109,6 +109,14 @@ test('the first tick in a copied list makes tasks of all its lines, and of no ot
   expect(await tasks()).toEqual(['Food: x Rye (done)', 'Hardware: x Screws, x Nails (done)'])
 })
 
+test('a list goes when its last line joins the one above, though its heading stays', async () => {
+  const text = '## Kitchen\nNow:\n- [ ] Oven\nlater\n- [ ] Sink'
+  await save(text)
+  await edit(text.replace('later\n', ''))
+  const live = Sql`SELECT name FROM entities WHERE deleted_at IS NULL ORDER BY name`
+  expect(await db.getAll(live)).toEqual([{ name: 'Now' }, { name: 'Oven' }, { name: 'Sink' }])
+})
+
 test('a list follows the words that name it, also when they go and come back', async () => {
   await save('Rome\n\n- [ ] Map')
   await edit('Summer in Lisbon\n\n- [ ] Map')

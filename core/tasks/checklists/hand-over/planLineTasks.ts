@@ -6,7 +6,7 @@ import { lineCharsOf, parseCharKey } from '../lineChars'
 import { isListTask, isLive } from '../linkedTask'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
 import type { LineTask } from './lineTask'
-import type { LineTaskPlan, LineTaskRemoval, Share } from './lineTaskPlan'
+import type { LineTaskChange, LineTaskPlan, LineTaskRemoval, Share } from './lineTaskPlan'
 import { matchByText } from './matchByText'
 import { planList } from './planList'
 import { recordOfTasks } from './recordOfTasks'
@@ -63,7 +63,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const changes = plans.flatMap((plan) => plan.changes)
   const stays = new Set(changes.map(({ task }) => task.id))
   const removals = [
-    ...planRemovals(handOver, tasks, share),
+    ...planRemovals(handOver, tasks, { share, changes }),
     ...tasks.filter((task) => lost.has(task.id) && isLive(task)).map((task) => ({ task })),
   ].filter(({ task }) => !stays.has(task.id))
   const boxes = plans.flatMap((plan) => plan.boxes).sort((a, b) => a.boxAt - b.boxAt)
@@ -92,7 +92,7 @@ function withWholeLists(
 function planRemovals(
   { removals }: HandOver,
   tasks: readonly LineTask[],
-  share: Share,
+  { share, changes }: { share: Share; changes: readonly LineTaskChange[] },
 ): LineTaskRemoval[] {
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const found = removals.flatMap((removal): LineTaskRemoval[] => {
@@ -102,8 +102,8 @@ function planRemovals(
     return [{ task, heir: { id: removal.into, gets: removal.handOver ?? {} } }]
   })
   const gone = new Set(found.filter(({ task }) => share.isRemoved(task)).map(({ task }) => task.id))
-  const lostLine = new Set(
-    found.flatMap(({ task }) => (gone.has(task.id) ? (task.parentId ?? []) : [])),
-  )
+  const removed = found.filter(({ task }) => gone.has(task.id))
+  const moved = changes.filter(({ parentId }) => parentId !== undefined)
+  const lostLine = new Set([...removed, ...moved].flatMap(({ task }) => task.parentId ?? []))
   return found.filter(({ task }) => gone.has(task.id) || lostLine.has(task.id))
 }
