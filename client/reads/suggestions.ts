@@ -71,7 +71,9 @@ export function pendingFendlesRead(): Read<PendingFendle> {
     FROM category_suggestions suggested
       LEFT JOIN items note ON note.id = source_item_id AND note.deleted_at IS NULL
     WHERE suggested.status = 'pending' AND suggested.deleted_at IS NULL
-      AND trim(suggested.name) != ''
+      AND trim(suggested.name) != '' AND (source_item_id IS NULL OR note.id IS NOT NULL)
+      AND (parent_category_id IS NULL
+        OR parent_category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL))
     ORDER BY suggested.created_at, suggested.id`,
   )
 }

@@ -56,10 +56,13 @@ export async function askForFendles(
   if (known.length === 0 && answer.fendle_paths.length > 0) {
     throw new NoAnswerError('The model named no fendle of this library.')
   }
-  if (known.length === 0) return null
+  const parentId = answer.new_fendle && idByPath.get(answer.new_fendle.parent_path)
+  const idea = parentId ? { name: answer.new_fendle?.name ?? '', parentId } : null
+  if (known.length === 0 && !idea) return null
   return {
     fendleIds: dropAncestorPaths(known).flatMap((path) => idByPath.get(path) ?? []),
     confidence: answer.confidence,
+    idea,
     title: text.trim().length < LONG_ENOUGH_FOR_TITLE ? null : repairTitle(answer.title),
   }
 }

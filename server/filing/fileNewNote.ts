@@ -16,12 +16,15 @@ import {
   takeNoteOff,
 } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
+import type { FendleIdea } from './suggestFendle'
 
 /** Where a new note belongs, and how sure that is. */
 export type FilingGuess = {
   fendleIds: FendleId[]
   confidence: number
   title: string | null
+  /** A fendle that isn't there, where the note would belong better still. */
+  idea?: FendleIdea | null
 }
 
 type Note = StoredRow<typeof notes>

@@ -25,6 +25,7 @@ import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
 import { createFilingWords } from './filingWords'
 import { textOfNote } from './noteStems'
+import { suggestFendle } from './suggestFendle'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 30
@@ -118,6 +119,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
         const { place, alsoFits } = privatePlace(rows, note, guessFendles(note))
         fileNewNote({ rows, now }, note, place)
         offerFendles(rows, note.id, alsoFits)
+        if (place?.idea) suggestFendle(rows, note.id, place.idea)
       })
     } catch (error) {
       if (isStorageTrouble(error)) throw error

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
@@ -50,7 +51,7 @@ test('a model files notes and names the long ones', async () => {
   provider.answer = (material) => {
     read.push(material)
     const fendle_paths = ['Walks', 'Walks / Rivers', 'Walks / Lakes']
-    return { fendle_paths, title: 'Walk along the river', confidence: 0.9 }
+    return { fendle_paths, new_fendle: null, title: 'Walk along the river', confidence: 0.9 }
   }
   const { id, note, places: fendleIds } = await add(LONG)
   expect(fendleIds).toEqual([rivers])
@@ -65,11 +66,23 @@ test('a model files notes and names the long ones', async () => {
   expect(read[1]).toContain('belongs on Plums, not on Walks / Rivers')
 })
 
+test('a new fendle that a model thinks of is offered once, beside the place of the note', async () => {
+  const new_fendle = { parent_path: 'Walks', name: ' Old  bridges ' }
+  provider.answer = () => ({ fendle_paths: ['Walks'], new_fendle, title: null, confidence: 0.9 })
+  const { id, places } = await add('The bridge at the mill')
+  expect(places).toEqual([walks])
+  await add('The bridge in the village')
+  const offered = anna.rows.where(fendleSuggestions, Sql`TRUE`)
+  expect(offered).toMatchObject([
+    { name: 'Old bridges', parent_category_id: walks, source_item_id: id, status: 'pending' },
+  ])
+})
+
 test.each([
-  ['finds no place', { fendle_paths: [], title: null, confidence: 1 }, 'inbox'],
+  ['finds no place', { fendle_paths: [], new_fendle: null, title: null, confidence: 1 }, 'inbox'],
   [
     'names no fendle of the library',
-    { fendle_paths: ['Fruit'], title: null, confidence: 1 },
+    { fendle_paths: ['Fruit'], new_fendle: null, title: null, confidence: 1 },
     'plums',
   ],
   ['answers in another shape', { fendle_paths: 'Plums' }, 'plums'],

@@ -170,7 +170,8 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   let questions = 0
   provider.answer = (_material, question) => {
     // Others ask too.
-    if (question === 'filing') return { fendle_paths: [], confidence: 0, title: '' }
+    if (question === 'filing')
+      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
     if (question === 'taxonomy') return { values: [], cuisine: null, meal_type: null }
     questions++
     return {
@@ -222,7 +223,8 @@ test.each([
 ])('a thing stands %s', async (_where, text, words, start) => {
   const eva = await openAllowed(readingServer)
   provider.answer = (material) => {
-    if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }
+    if (!material.startsWith(text))
+      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
     return { things: [{ words, kind: 'person', details: null }] }
   }
   const id = await write(eva, text)
@@ -242,7 +244,8 @@ test('a model tells details of a thing, but only what the note says', async () =
     warranty_until: '2028-06-30',
   }
   provider.answer = (material) => {
-    if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }
+    if (!material.startsWith(text))
+      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
     return { things: [{ words: 'kettle', kind: 'product', details }] }
   }
   await write(eva, text)

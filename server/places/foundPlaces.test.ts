@@ -16,7 +16,13 @@ let server: TestServer
 beforeAll(async () => {
   site = await startTestSite()
   provider = await startTestProvider()
-  provider.answer = () => ({ fendle_paths: [], confidence: 0, title: '', things: [] })
+  provider.answer = () => ({
+    fendle_paths: [],
+    new_fendle: null,
+    confidence: 0,
+    title: '',
+    things: [],
+  })
   server = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
 })
 afterAll(async () => {
@@ -224,7 +230,7 @@ test('of the places that a model reads in a note, those with a clear name have a
   const text = `By train: ${names.join(', ')}`
   provider.answer = (material) => {
     if (!material.startsWith(text))
-      return { fendle_paths: [], confidence: 0, title: '', things: [] }
+      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '', things: [] }
     return { things: names.map((words) => ({ words, kind: 'place', details: null })) }
   }
   const id = await save(anna, text)

@@ -48,7 +48,8 @@ test.each([
   await anna.allowAi()
   const read: string[] = []
   provider.answer = (material, question) => {
-    if (question !== 'taxonomy') return { things: [], fendle_paths: [], title: null, confidence: 1 }
+    if (question !== 'taxonomy')
+      return { things: [], fendle_paths: [], new_fendle: null, title: null, confidence: 1 }
     read.push(material)
     return answer
   }

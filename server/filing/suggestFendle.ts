@@ -1,0 +1,49 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { foldFendleName } from '@fendles/core/fendles/fendleNames'
+import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { fendleSuggestions } from '@fendles/core/schema/suggestionTables'
+import { levelsWith } from '../operations/fendleLevels'
+import { liveFendle } from '../operations/fendleTwins'
+import { readSettings } from '../people/personSettings'
+import type { AccountRows } from '../storage/accountRows'
+
+/** A fendle that would be worth making inside another one. */
+export type FendleIdea = { name: string; parentId: FendleId }
+
+/** Longer ones are no names. */
+const LONGEST_NAME = 40
+
+/** Offers to make a fendle for a note. Each is offered once: who turned it down doesn't want it. */
+export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIdea): void {
+  if (!readSettings(rows.db, rows.account).aiSuggestSubcategories) return
+  const name = collapseWhitespace(idea.name)
+  const parent = liveFendle(rows, idea.parentId)
+  if (!parent || name.length > LONGEST_NAME) return
+  const inside = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
+  const siblings = rows
+    .where(fendles, inside, parent.id)
+    .map((one) => ({ id: one.id, name: one.name, parentId: one.parent_id }))
+  const place = { id: parent.id, name: parent.name, parentId: parent.parent_id }
+  const id = newId()
+  const levels = levelsWith(rows, parent.id, [id])
+  if (fendleCreateProblem({ name, parentId: parent.id, parent: place, siblings, levels })) return
+  const isKnown = rows
+    .where(fendleSuggestions, Sql`"parent_category_id" = ?`, parent.id)
+    .some((one) => foldFendleName(one.name ?? '') === foldFendleName(name))
+  if (isKnown) return
+  const now = isoNow()
+  rows.insert(fendleSuggestions, {
+    id,
+    name,
+    parent_category_id: parent.id,
+    source: 'capture',
+    source_item_id: noteId,
+    status: 'pending',
+    created_at: now,
+    updated_at: now,
+  })
+}
