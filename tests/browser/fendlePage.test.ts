@@ -26,6 +26,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await expect.poll(() => fendle.getByRole('link', { name: /^Window sill/ }).count()).toBe(0)
   await fendle.getByRole('link', { name: 'Garden' }).tap()
   await fendle.getByRole('heading', { name: 'Garden' }).waitFor()
+  expect(await page.getByTestId('fendle-page').count()).toBe(1)
 
   // Large text on a small phone leaves no room for two tiles beside each other.
   await page.setViewportSize({ width: 320, height: 640 })

@@ -1,4 +1,4 @@
-import { returnToFendle } from '@fendles/app/base/frame/navigation/openFendle'
+import { useReturnToFendle } from '@fendles/app/base/frame/navigation/useReturnToFendle'
 import { useEveryFendle } from '@fendles/app/parts/fendles/fendleReads'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -11,6 +11,7 @@ import { StyleSheet, View } from 'react-native'
 /** The fendles in which this one lies, each a way to its page. */
 export function FendlePath({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useEveryFendle()
+  const returnToFendle = useReturnToFendle()
   const { secondary, tertiary } = useTheme().color
   const above = walkBreadcrumb(tree.byId, fendleId).slice(0, -1)
   if (above.length === 0) return null

@@ -1,0 +1,22 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+// biome-ignore lint/style/noRestrictedImports: this is where pages are left.
+import { router, useNavigation } from 'expo-router'
+import { replacePage } from './openPage'
+import { pageSliding } from './pageSliding'
+
+/**
+ * From the page of a fendle to that of another: back to it where one came from there, or in place of
+ * this one. The router itself takes all pages of fendles for the same.
+ */
+export function useReturnToFendle(): (id: FendleId) => void {
+  const navigation = useNavigation()
+  return (id) => {
+    const { routes = [], index = 0 } = navigation.getState() ?? {}
+    const isThere = ({ name, params }: (typeof routes)[number]) =>
+      name === routes[index]?.name && params !== undefined && 'id' in params && params.id === id
+    const at = routes.slice(0, index).findLastIndex(isThere)
+    if (at < 0) return replacePage(`/fendle/${id}`)
+    pageSliding()
+    router.dismiss(index - at)
+  }
+}
