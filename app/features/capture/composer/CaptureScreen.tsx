@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
 import { NotePage } from './NotePage'
+import { tellKnownLink } from './tellKnownLink'
 import { useNoteComposer } from './useNoteComposer'
 
 const host: ComposerHost = {
@@ -14,6 +15,7 @@ const host: ComposerHost = {
   gone() {},
   leave: () => leaveScreen('/'),
   handOver: (noteId) => replacePage(`/note/${noteId}`),
+  tellKnownLink,
 }
 
 type Props = {

@@ -13,6 +13,8 @@ export type ComposerHost = {
   /** Brings the surface back after a save that failed. */
   reopen?(): void
   unmountDim?(): void
+  /** Leads to the note that has the saved link already. */
+  tellKnownLink?(noteId: string): void
   saveLanded?(): void
   /** Shows what was saved, once the surface has closed. */
   receiptAfterClose?(): void

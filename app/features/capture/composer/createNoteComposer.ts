@@ -136,7 +136,10 @@ export function createNoteComposer(
     let noteId: NoteId
     try {
       await recorder.finish()
-      noteId = await journal.save({ finishTyping: editor.finishTyping })
+      noteId = await journal.save({
+        finishTyping: editor.finishTyping,
+        onKnownLink: (id) => host.tellKnownLink?.(id),
+      })
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED

@@ -3,7 +3,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { Sql } from '@fendles/core/schema/sql'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
 let client: LibraryClient
@@ -77,4 +77,18 @@ test('what was thrown away doesn’t come back', async () => {
   void journal.discard()
   expect(bodyOf(await openCaptureJournal(client))).toBe('')
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})
+
+test('of a link that a note has already, that note is told', async () => {
+  const onKnownLink = vi.fn()
+  const save = async (words: string) => {
+    const journal = await openCaptureJournal(client)
+    type(journal, words)
+    return journal.save({ finishTyping: async () => {}, onKnownLink })
+  }
+  const first = await save('https://example.org/bread')
+  await save('Like https://example.org/bread, but with rye')
+  expect(onKnownLink).not.toHaveBeenCalled()
+  await save('https://www.example.org/bread/')
+  expect(onKnownLink.mock.calls).toEqual([[first]])
 })

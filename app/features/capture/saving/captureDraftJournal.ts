@@ -8,6 +8,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
+import { noteWithSameLink } from './noteWithSameLink'
 
 /**
  * The new note that the person is writing. The phone keeps it until it is saved or thrown away, so
@@ -20,7 +21,11 @@ export type CaptureDraftJournal = {
    * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds.
    * Letters that come later still go into the note. When it fails, the words are still the draft's.
    */
-  save(options: { finishTyping(): Promise<void> }): Promise<NoteId>
+  save(options: {
+    finishTyping(): Promise<void>
+    /** The new note is nothing but a link, which another one has already. */
+    onKnownLink?(noteId: string): void
+  }): Promise<NoteId>
   /** Throws it away. */
   discard(): Promise<void>
 }
@@ -48,23 +53,20 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
   }
   const journal: CaptureDraftJournal = {
     draft,
-    save: ({ finishTyping }) =>
+    save: ({ finishTyping, onKnownLink }) =>
       inTurn(async () => {
         const startedAt = Date.now()
         await finishTyping()
         await draft.flushLocal()
         const context = { now: new Date(startedAt), zone: activeTimezone() }
         const task = chosenTask(draft.getChoice(), textsOf(draft.doc), context)
+        const sameLink = await noteWithSameLink(client.db, textsOf(draft.doc))
         const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
         end()
-        const texts = textsOf(draft.doc)
-        if (isNew)
-          await afterCapture(client, {
-            kind: task ? 'task' : 'note',
-            noteId,
-            startedAt,
-            texts,
-          })
+        if (!isNew) return noteId
+        const kind = task ? 'task' : 'note'
+        await afterCapture(client, { kind, noteId, startedAt, texts: textsOf(draft.doc) })
+        if (sameLink) onKnownLink?.(sameLink)
         return noteId
       }),
     discard: () =>

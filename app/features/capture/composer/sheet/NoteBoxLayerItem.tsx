@@ -8,6 +8,7 @@ import {
 import { useMakeWay } from '@fendles/design/layers/makeWay'
 import { usePathname } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { tellKnownLink } from '../tellKnownLink'
 import { useNoteComposer } from '../useNoteComposer'
 import { NoteComposerLayer } from './NoteComposerLayer'
 import { useComposerSurface } from './useComposerSurface'
@@ -24,6 +25,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
 
   const surface = useComposerSurface({
     gone,
+    tellKnownLink,
     handOver(noteId) {
       setHandedOver(true)
       openNote(noteId)

@@ -6,7 +6,7 @@ import { useBoxPresence } from '../../quick-add/useBoxPresence'
 import type { ComposerHost } from '../composerHost'
 import { pageSlideAway } from './sheetMotion'
 
-type LayerHost = Pick<ComposerHost, 'gone' | 'handOver' | 'receiptAfterClose'>
+type LayerHost = Pick<ComposerHost, 'gone' | 'handOver' | 'receiptAfterClose' | 'tellKnownLink'>
 
 /** A composer over the screens. As a page, it goes down in place of fading. */
 export function useComposerSurface(layer: LayerHost) {
