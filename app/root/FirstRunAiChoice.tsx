@@ -1,5 +1,5 @@
 import { layout, space } from '@fendles/design/tokens'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useMe } from '../base/person/personRecord'
@@ -8,7 +8,9 @@ import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiCho
 /** Asks a new person about AI before anything of theirs could be sent to it. */
 export function FirstRunAiChoice({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets()
-  const isAsking = useMe().data?.thirdPartyAiConsent === null
+  // Without an answer AI stays off, so nobody is kept from their library: the next start asks again.
+  const [isPutOff, setPutOff] = useState(false)
+  const isAsking = useMe().data?.thirdPartyAiConsent === null && !isPutOff
   return (
     <>
       {/* The pages wait out of sight, out of reach of the keyboard and of screen readers too. */}
@@ -20,7 +22,7 @@ export function FirstRunAiChoice({ children }: { children: ReactNode }) {
             { paddingTop: insets.top + space.s8, paddingBottom: insets.bottom + space.s6 },
           ]}
         >
-          <ThirdPartyAiChoice firstRun />
+          <ThirdPartyAiChoice firstRun onNotSaved={() => setPutOff(true)} />
         </ScrollView>
       )}
     </>

@@ -27,6 +27,17 @@ test('signs up with the code on screen, and stays signed in', async () => {
   expectNoErrors()
 })
 
+test('a choice about AI that can’t be saved keeps nobody from their library, and is asked again', async () => {
+  const { page } = await openApp()
+  await page.route(`**${paths.me.person}`, (route) =>
+    route.request().method() === 'PATCH' ? route.abort() : route.continue(),
+  )
+  await signUp(page, 'elsa@example.test')
+  await page.getByTestId('home').waitFor()
+  await page.reload()
+  await button(page, 'Allow AI processing').waitFor()
+})
+
 test('a wrong password says so, and the right one opens the library', async () => {
   const { page: first } = await openApp()
   await signUp(first, 'cleo@example.test')

@@ -17,16 +17,26 @@ import { AI_CHOICE_COPY as copy } from './aiChoiceCopy'
 
 const RECIPIENT_GLYPHS: Glyph[] = [SparklesIcon, SearchIcon, RecordingSourceIcon, LinkIcon]
 
+type Props = {
+  firstRun?: boolean
+  /** The answer couldn't be saved. */
+  onNotSaved?(): void
+}
+
 /** Asks whether outside AI and lookup services may work on the person's notes. */
-export function ThirdPartyAiChoice({ firstRun = false }: { firstRun?: boolean }) {
+export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   const { accent, secondary } = useTheme().color
   const consent = useMe().data?.thirdPartyAiConsent
   const { mutate, isPending, variables } = useAnswerAiChoice()
+  const failed = () => {
+    showMessage({ kind: 'failure', text: copy.saveFailedMessage })
+    onNotSaved?.()
+  }
   const answer = (choice: AiAnswer) => ({
     selected: consent === choice,
     busy: isPending && variables === choice,
     disabled: isPending,
-    onPress: () => mutate(choice, { onError: sayFailed }),
+    onPress: () => mutate(choice, { onError: failed }),
   })
   return (
     <View style={styles.choice}>
@@ -61,10 +71,6 @@ export function ThirdPartyAiChoice({ firstRun = false }: { firstRun?: boolean })
       </AppText>
     </View>
   )
-}
-
-function sayFailed(): void {
-  showMessage({ kind: 'failure', text: copy.saveFailedMessage })
 }
 
 type ChoiceButtonProps = {

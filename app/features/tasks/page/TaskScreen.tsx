@@ -71,7 +71,7 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
         </ListGroup>
       )}
       {!isFromNowhere && <FromSection task={task} />}
-      <DeleteTask taskId={task.id} leave={() => leaveScreen(HOME)} />
+      <DeleteTask taskId={task.id} leave={() => leaveScreen(TASKS)} />
     </TaskFrame>
   )
 }
@@ -80,10 +80,10 @@ type FrameProps = { title?: ReactNode; controls?: ReactNode; children: ReactNode
 
 function TaskFrame({ title = '', controls, children }: FrameProps) {
   return (
-    <ScreenFrame testID="task-page" title={title} back={HOME} controls={controls}>
+    <ScreenFrame testID="task-page" title={title} back={TASKS} controls={controls}>
       <FrameScroll>{children}</FrameScroll>
     </ScreenFrame>
   )
 }
 
-const HOME = '/'
+const TASKS = '/tasks'
