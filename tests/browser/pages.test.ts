@@ -46,7 +46,7 @@ test('a link in a new note opens in front of it, and the draft waits', async () 
   await button(device, 'New note').tap()
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Pack for the trip soon')
 
-  await button(device, 'Record').tap()
+  await button(device, 'Record a voice note').tap()
   await device.getByText('Open Settings').tap()
   await device.waitForURL('**/settings/privacy')
   await device.getByTestId('new-note').waitFor({ state: 'detached' })

@@ -83,7 +83,7 @@ test('what was said into a new note gets better words, and the sheet tells of it
   })
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByTestId('capture-unfurl-note').tap()
-  await page.getByRole('button', { name: 'Record', exact: true }).tap()
+  await page.getByRole('button', { name: 'Record a voice note', exact: true }).tap()
   await expect.poll(() => noteTextOf(page).innerText()).toContain('um buy plums')
   await page.getByRole('button', { name: 'Done', exact: true }).tap()
   const work = page.getByTestId('note-work')

@@ -31,7 +31,7 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
       ? selectionMarks(tools)
       : [
           { label: 'Add files', glyph: AttachIcon, onPress: open.onAddFiles },
-          { label: 'Record', glyph: RecordingSourceIcon, onPress: open.onRecord },
+          { label: 'Record a voice note', glyph: RecordingSourceIcon, onPress: open.onRecord },
         ]),
     tools.hasSelection &&
       onMakeTask && {

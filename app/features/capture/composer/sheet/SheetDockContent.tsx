@@ -47,7 +47,7 @@ export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }:
             <>
               <DockMark label="Add files" glyph={AttachIcon} onPress={onAddFiles} />
               <DockMark
-                label="Record"
+                label="Record a voice note"
                 glyph={RecordingSourceIcon}
                 onPress={() => voice.start(() => spokenDraft(draft))}
               />
