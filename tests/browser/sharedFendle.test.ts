@@ -137,6 +137,8 @@ test('moving or deleting a fendle asks first where others would see it, or lose 
   await page.getByText(/^elias\S* will see its 1 note\.$/).waitFor()
   await button(page, 'Move').last().tap()
   await expect.poll(() => elias.sees()).toMatchObject({ Diary: 'editor', 'Dear diary': 'editor' })
+  await button(page, 'Done').tap()
+  await page.getByTestId('edit-fendle').waitFor({ state: 'detached' })
 
   await edit(trips)
   await button(page, 'Delete fendle').tap()
