@@ -18,8 +18,9 @@ const HEADINGS: [Section, RegExp][] = [
   ['equipment', /^(?:equipment|tools|utensils|special equipment)$/],
   ['notes', /^(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)$/],
 ]
-/** As a heading, also with the name of the dish. */
-const HOW_TO = /^how to (?:make|cook|prepare|bake)\b/i
+/** As headings these say what to do, also with the name of the dish. */
+const HOW_TO =
+  /^(?:how to (?:make|cook|prepare|bake)\b|(?:cooking|assembly|to (?:cook|assemble|serve)):?$)/i
 const LONGEST_HEADING = 60
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
 const MOST_LINES_ABOVE = 8
