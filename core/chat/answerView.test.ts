@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
+import { NO_FACTS } from '../librarian/describeAct'
 import type { AppliedChatAction } from '../wire/chat'
 import { assistantResponseView, CHAT_AI_OFF_NOTICE, EMPTY_TURN_NOTICE } from './answerView'
 import { type ChatDisplayMessage, displayMessages } from './displayMessage'
@@ -64,6 +65,7 @@ const applied: AppliedChatAction = {
     id,
     opType: 'set_task_day',
     summary: 'Planned “Prune”',
+    facts: NO_FACTS,
     rationale: null,
     payload: { day: '2026-03-03', time: '15:00' },
     status: 'applied',

@@ -66,8 +66,8 @@ export function applyChatEvent(
     case 'phase':
       return { ...answer, phase: stepAfter(event) }
     case 'action_applied': {
-      const { action, undoToken } = event
-      return { ...answer, actions: [...answer.actions, { action, undoToken }] }
+      const { type, ...applied } = event
+      return { ...answer, actions: [...answer.actions, applied] }
     }
     case 'change_set_proposed': {
       const { changeSetId, title, actionCount } = event

@@ -53,7 +53,14 @@ function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoS
   return { ...stays, note, undoable: true }
 }
 
-/** Several changes take one line, which leads to all of them. */
-export function collapsedReceiptsTitle(receipts: readonly ChatReceipt[]): string {
-  return count(receipts.length, 'change')
+/** Several changes take one line, and have one way back. */
+export function receiptOfAll(receipts: readonly ChatReceipt[]): ChatReceipt {
+  const notes = new Set(receipts.flatMap(({ note }) => note ?? []))
+  return {
+    id: receipts[0]?.id ?? '',
+    title: count(receipts.length, 'change'),
+    note: [...notes].join(' ') || null,
+    undone: receipts.every(({ undone }) => undone),
+    undoable: receipts.some(({ undoable }) => undoable),
+  }
 }

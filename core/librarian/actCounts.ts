@@ -3,6 +3,7 @@ import { groupBy } from '../values/groupBy'
 import type { LibrarianAct } from '../wire/librarian'
 import { numberWording } from '../wording/count'
 import { SEPARATOR } from '../wording/typography'
+import { actNoun } from './describeAct'
 
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'status'>
 
@@ -17,34 +18,6 @@ export type ActGroup<One extends Act = Act> = {
 /** Fewer acts are quicker read in one list. */
 const MOST_UNGROUPED = 6
 
-const OTHER: [one: string, many: string] = ['change', 'changes']
-
-const NOUNS: Record<string, [one: string, many: string]> = {
-  move_item: ['move', 'moves'],
-  move_items: ['move', 'moves'],
-  set_item_categories: ['filing', 'filings'],
-  unfile_items: ['unfiling', 'unfilings'],
-  create_category: ['new fendle', 'new fendles'],
-  file_cluster: ['new fendle', 'new fendles'],
-  reparent_category: ['fendle move', 'fendle moves'],
-  rename_category: ['new name', 'new names'],
-  delete_category: ['removed fendle', 'removed fendles'],
-  write_category_description: ['description', 'descriptions'],
-  merge_categories: ['fendle merge', 'fendle merges'],
-  merge_items: ['note merge', 'note merges'],
-  archive_item: ['archived note', 'archived notes'],
-  delete_item: ['deleted note', 'deleted notes'],
-  create_item: ['new note', 'new notes'],
-  set_task_day: ['day', 'days'],
-  set_due_date: ['day', 'days'],
-  set_task_dates: ['day', 'days'],
-  set_entity_state: ['mark', 'marks'],
-}
-
-export function pluralOp(opType: string, count: number): string {
-  return at(NOUNS[opType] ?? OTHER, count === 1 ? 0 : 1)
-}
-
 export function groupActions<One extends Act>(actions: readonly One[]): ActGroup<One>[] {
   const byType = groupBy(actions, ({ opType }) => opType)
   if (actions.length <= MOST_UNGROUPED || byType.size < 2) {
@@ -58,7 +31,7 @@ export function groupActions<One extends Act>(actions: readonly One[]): ActGroup
 }
 
 export function groupCountLabel(opType: string, selectable: number, total: number): string {
-  const noun = pluralOp(opType, total)
+  const noun = actNoun(opType, total)
   if (selectable === 0) return `${total} ${noun} decided`
   return selectable === total ? `${total} ${noun}` : `${selectable} of ${total} ${noun}`
 }
@@ -90,9 +63,9 @@ export function reviewCountLine(actions: readonly Act[]): string {
 
 /** "2 moves, 1 new fendle". Nothing where all are alike: each of them says so. */
 function opBreakdown(open: readonly Act[]): string {
-  const alike = groupBy(open, ({ opType }) => pluralOp(opType, 1))
+  const alike = groupBy(open, ({ opType }) => actNoun(opType, 1))
   if (alike.size < 2) return ''
   return [...alike.values()]
-    .map((group) => `${numberWording(group.length)} ${pluralOp(at(group, 0).opType, group.length)}`)
+    .map((group) => `${numberWording(group.length)} ${actNoun(at(group, 0).opType, group.length)}`)
     .join(', ')
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
+import type { ActFacts } from '../wire/librarian'
+import { NO_FACTS } from './describeAct'
 import {
   type BranchLibrary,
   branchFendleIds,
@@ -8,39 +10,30 @@ import {
 } from './fendleBranches'
 
 const LIBRARY: BranchLibrary = {
-  noteTitles: new Map([
-    ['soil', 'Soil'],
-    ['soup', 'Soup'],
-    ['seeds', 'Seeds'],
-  ]),
   fendles: new Map([
+    ['inbox', { name: 'Inbox', parentId: null }],
     ['garden', { name: 'Garden', parentId: null }],
     ['beds', { name: 'Beds', parentId: idFrom('garden') }],
     ['kitchen', { name: 'Kitchen', parentId: null }],
   ]),
   fendleNotes: new Map([
-    [
-      'garden',
-      [
-        { id: idFrom('soil'), title: 'Soil' },
-        { id: idFrom('seeds'), title: 'Seeds' },
-      ],
-    ],
+    ['garden', [idFrom('soil'), idFrom('seeds')]],
+    ['kitchen', [idFrom('soil'), idFrom('soup')]],
     ['beds', []],
   ]),
   noteFendles: new Map([
     ['soil', [idFrom('garden'), idFrom('kitchen')]],
     ['soup', [idFrom('kitchen')]],
+    ['new', [idFrom('inbox')]],
   ]),
 }
 
-const act = (opType: string, payload: Record<string, unknown>, id = opType) => ({
-  id,
-  opType,
-  payload,
-  targetItemId: null,
-  targetCategoryId: null,
-})
+const act = (
+  opType: string,
+  payload: Record<string, unknown>,
+  facts: Partial<ActFacts> = {},
+  id = opType,
+) => ({ id, opType, payload, facts: { ...NO_FACTS, ...facts } })
 
 /** Each branch in a line: name, status, what comes, goes and stays. */
 function branches(...acts: ReturnType<typeof act>[]): string[] {
@@ -55,18 +48,26 @@ function branches(...acts: ReturnType<typeof act>[]): string[] {
 test.each([
   [
     'a new fendle',
-    act('create_category', { name: 'Pests' }),
+    act('create_category', { fendleKey: 'pests' }, { name: 'Pests' }),
     ['Pests | +0 -0 =null | Starts empty.'],
   ],
   [
-    'a cluster with more notes than it names',
-    act('file_cluster', { name: 'Earth', itemIds: ['soil', 'seeds'], itemCount: 9 }),
-    ['Earth | +9 -0 =null'],
+    'notes that leave one fendle for a new one',
+    act(
+      'file_cluster',
+      { fendleKey: 'earth', itemIds: ['soil', 'soup'], unfileFromOthers: true },
+      { name: 'Earth' },
+    ),
+    [
+      'Earth | +2 -0 =null',
+      'Garden | 1 note leaves. | +0 -1 =1',
+      'Kitchen | 2 notes leave. | +0 -2 =0',
+    ],
   ],
   [
     'a note that is on the target already only leaves',
     act('move_item', { itemId: 'soil', categoryIds: ['garden'] }),
-    ['Kitchen | 1 note leaves. | +0 -1 =null'],
+    ['Kitchen | 1 note leaves. | +0 -1 =1'],
   ],
   [
     'a note from another fendle',
@@ -74,25 +75,15 @@ test.each([
     ['Garden | 1 note moves here. | +1 -0 =2'],
   ],
   [
-    'a note whose fendles are not read yet',
-    act('move_item', {
-      itemId: 'new',
-      itemTitle: 'New',
-      categoryIds: ['garden'],
-      before: { categories: ['Inbox', 'Garden'] },
-    }),
-    ['Garden | 1 note moves here. | +1 -0 =2', 'Inbox | 1 note leaves. | +0 -1 =null'],
-  ],
-  [
-    'a merge',
-    act('merge_categories', {
-      sourceCategoryId: 'garden',
-      targetCategoryId: 'kitchen',
-      reparentedChildCount: 2,
-    }),
+    'a merge, with a note that is on both',
+    act(
+      'merge_categories',
+      { sourceCategoryId: 'garden', targetCategoryId: 'kitchen' },
+      { innerFendles: 2 },
+    ),
     [
       'Garden | Folds into “Kitchen”. | +0 -2 =null | Its 2 sub-fendles move under “Kitchen” too.',
-      'Kitchen | 2 notes move here. | +2 -0 =null',
+      'Kitchen | 1 note moves here. | +1 -0 =2',
     ],
   ],
   [
@@ -110,22 +101,32 @@ test.each([
     act('delete_category', { categoryId: 'beds' }),
     ['Beds | Goes away. | +0 -0 =null | It holds nothing.'],
   ],
+  [
+    'a removed one with notes',
+    act('delete_category', { categoryId: 'garden' }),
+    ['Garden | Goes away. | +0 -0 =null | It still holds 2 notes.'],
+  ],
+  [
+    'a new note',
+    act('create_item', { itemId: 'x', categoryIds: ['garden'] }, { name: 'Frost' }),
+    ['Garden | 1 note moves here. | +1 -0 =2'],
+  ],
   ['something else', act('archive_item', { itemId: 'soil' }), []],
 ])('%s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
 
 test('a note that two acts bring is counted once', () => {
   const move = { itemId: 'soup', categoryIds: ['garden'] }
-  expect(branches(act('move_item', move, 'a'), act('move_item', move, 'b'))[0]).toContain('+1')
+  expect(branches(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
 })
 
 test('what has to be read for them', () => {
+  const from = [{ id: idFrom<never>('inbox'), name: 'Inbox', path: 'Inbox' }]
   const acts = [
-    act('move_items', { itemIds: ['b', 'a'], categoryIds: ['garden'] }),
+    act('file_cluster', { itemIds: ['b', 'a'], existingCategoryId: 'garden' }, { from }),
     act('reparent_category', { categoryId: 'beds', parentId: 'garden' }),
-    act('archive_item', { itemId: 'c' }),
   ]
   expect([branchFendleIds(acts), branchNoteIds(acts)]).toEqual([
-    ['beds', 'garden'],
+    ['beds', 'garden', 'inbox'],
     ['a', 'b'],
   ])
 })

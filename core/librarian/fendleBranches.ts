@@ -1,32 +1,25 @@
+import { isInboxFendle } from '../fendles/inboxFendle'
 import type { FendleId, NoteId } from '../ids/recordId'
 import type { LibrarianAct } from '../wire/librarian'
-import { numberWording } from '../wording/count'
-import { type ActPayload, beforeOf, countField, listField, textField } from './payloadFields'
+import { count, numberWording } from '../wording/count'
+import { type ActKind, isActKind } from './describeAct'
+import { type ActPayload, listField, textField } from './payloadFields'
 
 export const BRANCH_NOTES_SHOWN = 4
 
-type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'targetItemId' | 'targetCategoryId'>
+type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'facts'>
 
-/** What is known of the library. What is missing is not read yet. */
+/** What the phone knows of the fendles and notes that the acts name. */
 export type BranchLibrary = {
-  noteTitles: ReadonlyMap<string, string>
   fendles: ReadonlyMap<string, { name: string; parentId: FendleId | null }>
-  /** The notes on each fendle that have a title. */
-  fendleNotes: ReadonlyMap<string, readonly { id: NoteId; title: string }[]>
+  fendleNotes: ReadonlyMap<string, readonly NoteId[]>
   noteFendles: ReadonlyMap<string, readonly FendleId[]>
 }
 
-export const EMPTY_BRANCH_LIBRARY: BranchLibrary = {
-  noteTitles: new Map(),
-  fendles: new Map(),
-  fendleNotes: new Map(),
-  noteFendles: new Map(),
-}
+/** A note that isn't there yet brings its title along. */
+export type BranchNote = { id: string; title: string | null }
 
-export type BranchNote = { id: string | null; title: string }
-
-type BranchStatus =
-  'new' | 'deleted' | 'folds' | 'moves' | 'renamed' | 'gains' | 'loses' | 'changes'
+type BranchStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
 
 /** What a change set does to one fendle. */
 export type FendleBranch = {
@@ -40,319 +33,205 @@ export type FendleBranch = {
   arrivingTotal: number
   leaving: BranchNote[]
   leavingTotal: number
-  /** Null where it can't be told. */
+  /** Null for a fendle that is new or goes. */
   staying: number | null
   note: string | null
 }
 
-/** Notes that come or go, each counted once. */
-class NoteList {
-  readonly shown: BranchNote[] = []
-  total = 0
-  private readonly known = new Set<string>()
-
-  add(note: BranchNote): void {
-    const key = note.id ?? `title:${note.title}`
-    if (this.known.has(key)) return
-    this.known.add(key)
-    this.total++
-    if (this.shown.length < BRANCH_NOTES_SHOWN) this.shown.push(note)
-  }
-
-  atLeast(total: number): void {
-    this.total = Math.max(this.total, total)
-  }
-
-  has(id: string): boolean {
-    return this.known.has(id)
-  }
-}
-
 type Draft = {
   key: string
-  fendleId: string | null
   name: string
-  parentName: string | null
   isNew: boolean
+  /** Those on it now, where they are known. */
+  notes: readonly NoteId[] | null
+  parentName: string | null
   isDeleted: boolean
   foldsInto: string | null
-  movesFrom: string | null
-  movesTo: string | null
-  renamedFrom: string | null
-  arriving: NoteList
-  leaving: NoteList
-  /** Those that leave without a title to show. */
-  untitledLeaving: number
+  moves: { from: string; to: string } | null
+  arriving: Map<string, BranchNote>
+  leaving: Map<string, BranchNote>
   note: string | null
 }
 
-type Place = { id: string | null; name: string }
+const GONE = { name: '', parentId: null }
 
 /** What happens to each fendle that the acts touch, in the order in which they touch them. */
 export function buildFendleBranches(
   actions: readonly Act[],
-  library: BranchLibrary = EMPTY_BRANCH_LIBRARY,
+  { fendles, fendleNotes, noteFendles }: BranchLibrary,
 ): FendleBranch[] {
   const drafts = new Map<string, Draft>()
+  const nameOf = (id: string | null) => (id && fendles.get(id)?.name) || 'Top level'
 
-  function branchAt(key: string, { id, name }: Place): Draft {
-    const known = drafts.get(key)
-    if (known) return known
-    const draft: Draft = {
-      key,
-      fendleId: id,
-      name,
-      parentName: null,
-      isNew: false,
-      isDeleted: false,
-      foldsInto: null,
-      movesFrom: null,
-      movesTo: null,
-      renamedFrom: null,
-      arriving: new NoteList(),
-      leaving: new NoteList(),
-      untitledLeaving: 0,
-      note: null,
-    }
+  function begin(key: string, known: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
+    const nothing = { parentName: null, isDeleted: false, foldsInto: null, moves: null, note: null }
+    const draft = { key, ...known, ...nothing, arriving: new Map(), leaving: new Map() }
     drafts.set(key, draft)
     return draft
   }
-  const branchOf = (place: Place) =>
-    branchAt(place.id === null ? `name:${place.name}` : `id:${place.id}`, place)
-  const nameOf = (id: string | null | undefined) => (id && library.fendles.get(id)?.name) || null
-
-  function makeFendle({ id, opType, payload }: Act): void {
-    const name = textField(payload, 'name', 'categoryName')
-    if (!name) return
-    const branch = branchAt(`new:${id}`, { id: null, name })
-    branch.isNew = true
-    branch.parentName = textField(payload, 'parentPath', 'parentName')
-    if (opType === 'create_category') {
-      if (branch.arriving.total === 0) branch.note ??= 'Starts empty.'
-      return
-    }
-    const noteIds = listField(payload, 'itemIds')
-    const samples = listField(payload, 'sampleContents')
-    for (const [index, noteId] of noteIds.entries()) {
-      const title = library.noteTitles.get(noteId)?.trim() || samples[index]
-      if (title) branch.arriving.add({ id: noteId, title })
-    }
-    branch.arriving.atLeast(countField(payload, 'itemCount') ?? noteIds.length)
+  /** A fendle of the library, unless it is gone. */
+  function branchOf(id: string | null): Draft | null {
+    const fendle = id === null ? undefined : fendles.get(id)
+    if (id === null || !fendle) return null
+    return (
+      drafts.get(id) ??
+      begin(id, { name: fendle.name, notes: fendleNotes.get(id) ?? null, isNew: false })
+    )
   }
 
-  function mergeFendles({ payload, targetCategoryId }: Act): void {
-    const sourceId = textField(payload, 'sourceCategoryId') ?? trimmed(targetCategoryId)
-    const targetId = textField(payload, 'targetCategoryId')
-    const sourceName =
-      textField(payload, 'sourcePath', 'sourceName', 'sourceCategoryName') ?? nameOf(sourceId)
-    const targetName =
-      textField(payload, 'targetPath', 'targetName', 'targetCategoryName') ?? nameOf(targetId)
-    if (!sourceName || !targetName) return
-    const notes = sourceId === null ? undefined : library.fendleNotes.get(sourceId)
-    const moved = countField(payload, 'movedItemCount') ?? notes?.length ?? 0
-    const source = branchOf({ id: sourceId, name: sourceName })
-    const target = branchOf({ id: targetId, name: targetName })
-    source.foldsInto = targetName
-    for (const list of [source.leaving, target.arriving]) {
-      for (const note of notes ?? []) list.add(note)
-      list.atLeast(moved)
-    }
-    const inner = countField(payload, 'reparentedChildCount') ?? 0
-    const innerWording = `${inner} ${inner === 1 ? 'sub-fendle' : 'sub-fendles'}`
-    if (inner > 0) source.note = `Its ${innerWording} move under “${targetName}” too.`
-    else if (source.leaving.total === 0 && notes) source.note = 'It holds nothing.'
+  function makeFendle({ facts, payload }: Act): Draft {
+    const key = textField(payload, 'fendleKey') ?? ''
+    const branch = begin(key, { name: facts.name, notes: null, isNew: true })
+    const parentId = textField(payload, 'parentFendleKey', 'parentId')
+    branch.parentName =
+      parentId && (drafts.get(parentId)?.name ?? fendles.get(parentId)?.name ?? null)
+    return branch
   }
 
-  /** The fendle that an act is about. */
-  function fendleOf({ payload, targetCategoryId }: Act, ...nameFields: string[]): Place | null {
-    const id = textField(payload, 'categoryId') ?? trimmed(targetCategoryId)
-    const name = textField(payload, ...nameFields) ?? nameOf(id)
-    return name === null ? null : { id, name }
+  type Move = {
+    noteIds: readonly string[]
+    to: readonly (Draft | null)[]
+    leaves(id: string): boolean
   }
 
-  function moveFendle(act: Act): void {
-    const { payload } = act
-    const fendle = fendleOf(act, 'categoryPath', 'categoryName', 'name')
-    if (!fendle) return
-    const branch = branchOf(fendle)
-    const parentId = library.fendles.get(fendle.id ?? '')?.parentId
-    branch.movesFrom = textField(beforeOf(payload), 'parent') ?? nameOf(parentId)
-    const toId = payload?.parentId
-    const newParent = toId === null ? 'Top level' : nameOf(textField(payload, 'parentId'))
-    branch.movesTo = textField(payload, 'parentPath', 'parentName') ?? newParent
-    branch.parentName = branch.movesTo
-  }
-
-  function fileNotes(act: Act): void {
-    const { opType, payload } = act
-    const isMany = opType === 'move_items'
-    const noteId = trimmed(act.targetItemId) ?? textField(payload, 'itemId')
-    const noteIds = isMany ? listField(payload, 'itemIds') : noteId ? [noteId] : []
-    const listed = listField(payload, 'categoryIds')
-    const onlyId = trimmed(act.targetCategoryId)
-    const targetIds = listed.length > 0 || !onlyId ? listed : [onlyId]
-    const ownTitle = isMany ? null : textField(payload, 'itemTitle')
-    const notes = noteIds.map((id) => ({
-      id,
-      title: library.noteTitles.get(id)?.trim() || ownTitle,
-    }))
-    const targets = targetIds.flatMap((id, index) => {
-      const name = nameOf(id) ?? targetName(payload, index)
-      return name ? [{ id, name }] : []
-    })
-    for (const target of targets) {
-      const { arriving } = branchOf(target)
+  function moveNotes({ noteIds, to, leaves }: Move): void {
+    for (const id of noteIds) {
+      const note = { id, title: null }
+      const on: readonly string[] = noteFendles.get(id) ?? []
       // What is there already doesn't arrive.
-      const isThere = (id: string) => library.noteFendles.get(id)?.some((on) => on === target.id)
-      const coming = notes.filter(({ id }) => !isThere(id))
-      for (const { id, title } of coming) if (title) arriving.add({ id, title })
-      const isWhole = isMany && coming.length === notes.length
-      if (isWhole) arriving.atLeast(countField(payload, 'itemCount') ?? 0)
-    }
-    if (targetIds.length === 0) return
-    for (const { id, title } of notes) {
-      for (const place of placesLeft(payload, { id, targetIds, targets })) {
-        const branch = branchOf(place)
-        if (title) branch.leaving.add({ id, title })
-        else branch.untitledLeaving++
-      }
+      for (const target of to) if (target && !on.includes(target.key)) target.arriving.set(id, note)
+      for (const left of on.filter(leaves)) branchOf(left)?.leaving.set(id, note)
     }
   }
 
-  function placesLeft(
-    payload: ActPayload,
-    { id, targetIds, targets }: { id: string; targetIds: string[]; targets: Place[] },
-  ): Place[] {
-    const current = library.noteFendles.get(id)
-    if (current) {
-      return current.flatMap((fendleId) => {
-        const name = targetIds.includes(fendleId) ? null : nameOf(fendleId)
-        return name ? [{ id: fendleId, name }] : []
+  function fileNote({ payload }: Act): void {
+    const targetIds = listField(payload, 'categoryIds')
+    const to = targetIds.map(branchOf)
+    moveNotes({ noteIds: noteIdsIn(payload), to, leaves: (id) => !targetIds.includes(id) })
+  }
+
+  const read: Record<ActKind, ((act: Act) => void) | null> = {
+    move_item: fileNote,
+    set_item_categories: fileNote,
+    create_category(act) {
+      makeFendle(act).note = 'Starts empty.'
+    },
+    file_cluster(act) {
+      const { payload } = act
+      const existing = branchOf(textField(payload, 'existingCategoryId'))
+      const target = existing ?? makeFendle(act)
+      const isInbox = (id: string) => isInboxFendle(fendles.get(id) ?? GONE)
+      moveNotes({
+        noteIds: noteIdsIn(payload),
+        to: [target],
+        leaves: (id) => id !== target.key && (payload?.unfileFromOthers === true || isInbox(id)),
       })
-    }
-    const names = listField(beforeOf(payload), 'categories')
-    const left = names.filter((name) => !targets.some((target) => target.name === name))
-    return left.map((name) => ({ id: null, name }))
-  }
-
-  const read: Record<string, (act: Act) => void> = {
-    create_category: makeFendle,
-    file_cluster: makeFendle,
-    merge_categories: mergeFendles,
-    reparent_category: moveFendle,
-    rename_category(act) {
-      const fendle = fendleOf(act, 'name')
-      if (fendle) branchOf(fendle).renamedFrom = textField(act.payload, 'oldName')
     },
-    delete_category(act) {
-      const fendle = fendleOf(act, 'categoryName', 'name')
-      if (fendle) Object.assign(branchOf(fendle), { isDeleted: true, note: 'It holds nothing.' })
+    unfile_items: ({ payload }) =>
+      moveNotes({ noteIds: noteIdsIn(payload), to: [], leaves: () => true }),
+    merge_categories({ payload, facts }) {
+      const source = branchOf(textField(payload, 'sourceCategoryId'))
+      const target = branchOf(textField(payload, 'targetCategoryId'))
+      if (!source || !target) return
+      source.foldsInto = target.name
+      for (const id of source.notes ?? []) {
+        source.leaving.set(id, { id, title: null })
+        if (!target.notes?.includes(id)) target.arriving.set(id, { id, title: null })
+      }
+      const inner = facts.innerFendles
+      const innerWording = inner === 1 ? '1 sub-fendle moves' : `${inner} sub-fendles move`
+      if (inner > 0) source.note = `Its ${innerWording} under “${target.name}” too.`
+      else if (source.notes?.length === 0) source.note = 'It holds nothing.'
     },
-    move_item: fileNotes,
-    move_items: fileNotes,
-    set_item_categories: fileNotes,
+    reparent_category({ payload }) {
+      const id = textField(payload, 'categoryId')
+      const branch = branchOf(id)
+      if (!branch) return
+      const to = nameOf(textField(payload, 'parentId'))
+      branch.moves = { from: nameOf(fendles.get(id ?? '')?.parentId ?? null), to }
+      branch.parentName = to
+    },
+    delete_category({ payload }) {
+      const branch = branchOf(textField(payload, 'categoryId'))
+      if (branch) branch.isDeleted = true
+    },
+    create_item({ payload, facts }) {
+      const id = textField(payload, 'itemId') ?? ''
+      for (const on of listField(payload, 'categoryIds')) {
+        branchOf(on)?.arriving.set(id, { id, title: facts.name })
+      }
+    },
+    write_category_description: null,
+    archive_item: null,
+    set_task_day: null,
+    set_entity_state: null,
+    rebuild_library: null,
+    merge_items: null,
+    delete_item: null,
   }
-  for (const act of actions) read[act.opType]?.(act)
-  return [...drafts.values()].flatMap((draft) => finished(draft, library) ?? [])
+  for (const act of actions) if (isActKind(act.opType)) read[act.opType]?.(act)
+  return [...drafts.values()].flatMap((draft) => finished(draft) ?? [])
 }
 
-function finished(draft: Draft, library: BranchLibrary): FendleBranch | null {
-  const { key, name, parentName, arriving, leaving, note } = draft
-  const leavingTotal = leaving.total + draft.untitledLeaving
-  const state = statusOf(draft, leavingTotal)
+function finished(draft: Draft): FendleBranch | null {
+  const state = statusOf(draft)
   if (!state) return null
+  const { key, name, notes, parentName, arriving, leaving, isDeleted, foldsInto } = draft
+  const left = notes?.filter((id) => !leaving.has(id)).length ?? 0
+  const held = left > 0 ? `It still holds ${count(left, 'note')}.` : 'It holds nothing.'
   return {
     key,
     fendleName: name,
     parentName,
     ...state,
-    note,
-    arriving: arriving.shown,
-    arrivingTotal: arriving.total,
-    leaving: leaving.shown,
-    leavingTotal,
-    staying: stayingOn(draft, library),
+    note: isDeleted ? held : draft.note,
+    arriving: firstOf(arriving),
+    arrivingTotal: arriving.size,
+    leaving: firstOf(leaving),
+    leavingTotal: leaving.size,
+    staying: notes === null || isDeleted || foldsInto ? null : left,
   }
 }
 
-function statusOf(
-  draft: Draft,
-  leaving: number,
-): Pick<FendleBranch, 'status' | 'statusLine'> | null {
-  const { foldsInto, movesFrom, movesTo, renamedFrom, arriving } = draft
-  if (draft.isDeleted) return { status: 'deleted', statusLine: 'Goes away.' }
+const firstOf = (notes: Draft['arriving']) => [...notes.values()].slice(0, BRANCH_NOTES_SHOWN)
+
+function statusOf(draft: Draft): Pick<FendleBranch, 'status' | 'statusLine'> | null {
+  const { isDeleted, foldsInto, moves, isNew, arriving, leaving } = draft
+  if (isDeleted) return { status: 'deleted', statusLine: 'Goes away.' }
   if (foldsInto) return { status: 'folds', statusLine: `Folds into “${foldsInto}”.` }
-  if (movesTo || movesFrom) {
-    return { status: 'moves', statusLine: moveWording(movesFrom, movesTo) }
+  if (moves) {
+    return { status: 'moves', statusLine: `Moves from “${moves.from}” to “${moves.to}”.` }
   }
-  if (renamedFrom) return { status: 'renamed', statusLine: `Was “${renamedFrom}”.` }
-  if (draft.isNew) return { status: 'new', statusLine: null }
-  if (arriving.total > 0 && leaving > 0) {
+  if (isNew) return { status: 'new', statusLine: null }
+  if (arriving.size > 0 && leaving.size > 0) {
     return { status: 'changes', statusLine: 'Notes move in and out.' }
   }
   const says = (total: number, one: string, many: string) =>
-    total === 1 ? `1 note ${one} ` : `${numberWording(total)} notes ${many} `
-  if (arriving.total > 0) {
-    return { status: 'gains', statusLine: `${says(arriving.total, 'moves', 'move')}here.` }
+    total === 1 ? `1 note ${one}` : `${numberWording(total)} notes ${many}`
+  if (arriving.size > 0) {
+    return { status: 'gains', statusLine: `${says(arriving.size, 'moves', 'move')} here.` }
   }
-  return leaving > 0
-    ? { status: 'loses', statusLine: `${says(leaving, 'leaves', 'leave').trim()}.` }
-    : null
+  if (leaving.size === 0) return null
+  return { status: 'loses', statusLine: `${says(leaving.size, 'leaves', 'leave')}.` }
 }
 
-function moveWording(from: string | null, to: string | null): string {
-  if (from && to) return `Moves from “${from}” to “${to}”.`
-  return to ? `Moves under “${to}”.` : `Moves out from under “${from}”.`
+function noteIdsIn(payload: ActPayload): string[] {
+  const id = textField(payload, 'itemId')
+  return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-function stayingOn(draft: Draft, library: BranchLibrary): number | null {
-  const notes = draft.fendleId === null ? undefined : library.fendleNotes.get(draft.fendleId)
-  if (!notes || draft.isDeleted || draft.foldsInto) return null
-  if (draft.movesTo || draft.movesFrom || draft.renamedFrom) return notes.length
-  return notes.filter(({ id }) => !draft.leaving.has(id)).length
+/** The notes that the acts move by name. Those of a merged fendle are among its own. */
+export function branchNoteIds(actions: readonly Act[]): string[] {
+  return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }
 
-function targetName(payload: ActPayload, index: number): string | null {
-  const named = ['categoryPaths', 'categoryNames'].map((field) => listField(payload, field)[index])
-  const single = ['toCategoryPath', 'categoryPath', 'toCategoryName', 'categoryName', 'toCategory']
-  return named.find(Boolean) ?? textField(payload, ...single)
-}
-
-function trimmed(id: string | null): string | null {
-  return id?.trim() || null
-}
-
-const BRANCH_OPS = new Set([
-  'create_category',
-  'file_cluster',
-  'merge_categories',
-  'reparent_category',
-  'rename_category',
-  'delete_category',
-  'move_item',
-  'move_items',
-  'set_item_categories',
-])
-
-/** The fendles that have to be read for the branches. */
+/** The fendles whose notes the branches tell of. */
 export function branchFendleIds(actions: readonly Act[]): string[] {
-  const single = ['categoryId', 'sourceCategoryId', 'targetCategoryId', 'parentId']
-  return idsNamed(actions, ({ payload, targetCategoryId }) => [
-    trimmed(targetCategoryId),
+  const single = ['categoryId', 'sourceCategoryId', 'targetCategoryId', 'existingCategoryId']
+  const named = actions.flatMap(({ payload, facts }) => [
     ...listField(payload, 'categoryIds'),
     ...single.map((field) => textField(payload, field)),
+    ...facts.from.map(({ id }) => id),
   ])
-}
-
-export function branchNoteIds(actions: readonly Act[]): string[] {
-  return idsNamed(actions, ({ payload, targetItemId }) => [
-    trimmed(targetItemId),
-    textField(payload, 'itemId'),
-    ...listField(payload, 'itemIds'),
-  ])
-}
-
-function idsNamed(actions: readonly Act[], idsOf: (act: Act) => (string | null)[]): string[] {
-  const read = actions.filter(({ opType }) => BRANCH_OPS.has(opType))
-  return [...new Set(read.flatMap(idsOf).filter((id) => id !== null))].sort()
+  return [...new Set(named.filter((id) => id !== null))].sort()
 }

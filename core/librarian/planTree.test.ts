@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
 import type { LibrarianAct } from '../wire/librarian'
+import { NO_FACTS } from './describeAct'
 import { buildPlanTree, planTotals } from './planTree'
 
-const act = (opType: string, payload: LibrarianAct['payload'], status = 'proposed') =>
-  ({ id: `act ${payload?.fendleKey}`, opType, payload, status, summary: '' }) as LibrarianAct
+type Payload = { fendleKey?: string; name?: string; itemIds?: string[]; [field: string]: unknown }
+
+const act = (opType: string, payload: Payload, status = 'proposed') => {
+  const { fendleKey, name = '', itemIds = [] } = payload
+  const facts = { ...NO_FACTS, name, notes: itemIds.length }
+  return { id: `act ${fendleKey}`, opType, payload, status, summary: '', facts } as LibrarianAct
+}
 
 const fendle = (id: string, parentId: string | null) => ({
   id: idFrom(id),

@@ -60,6 +60,8 @@ export const chatThreadsResponseSchema = z.object({ threads: z.array(chatThreadS
 const appliedChatActionSchema = z.object({
   action: librarianActSchema,
   undoToken: z.string().optional(),
+  /** Those of one answer are in one set, and are taken back together by it. */
+  changeSetId: idSchema.optional(),
 })
 
 export type AppliedChatAction = z.infer<typeof appliedChatActionSchema>

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
 import { librarianActSchema } from './librarian'
 
 /** Starts with "started"; any other status ends the step. */
@@ -30,6 +31,7 @@ export const chatStreamEventSchema = z.discriminatedUnion('type', [
     type: z.literal('action_applied'),
     action: librarianActSchema,
     undoToken: z.string(),
+    changeSetId: idSchema.optional(),
   }),
   z.object({
     type: z.literal('change_set_proposed'),

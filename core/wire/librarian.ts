@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema, idSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
 /** What becomes of an act: "dismissed" by the person, "declined" because a newer one took its place. */
@@ -9,12 +9,34 @@ export type ActStatus = z.infer<typeof actStatusSchema>
 
 const text = z.string().nullable().default(null)
 
+const placeSchema = z.object({ id: fendleIdSchema, name: z.string(), path: z.string() })
+
+export type ActPlace = z.infer<typeof placeSchema>
+
+/** What an act is about, by the names that it has now. `describeAct` makes words of it. */
+const actFactsSchema = z.object({
+  /** The note, thing or fendle. */
+  name: z.string(),
+  /** Where that fendle is or will be; null for all else. */
+  path: z.string().nullable(),
+  /** How many notes it moves, unless that is the one it is about. */
+  notes: z.int().nullable(),
+  /** How many fendles go along. */
+  innerFendles: z.int(),
+  /** The fendles that something leaves, and those where it comes. */
+  from: z.array(placeSchema),
+  to: z.array(placeSchema),
+})
+
+export type ActFacts = z.infer<typeof actFactsSchema>
+
 /** One change of the library that the Librarian proposes or has made. */
 export const librarianActSchema = z.object({
   id: idSchema,
   /** Newer servers may know others than this app. */
   opType: z.string(),
   summary: z.string(),
+  facts: actFactsSchema,
   /** The words of a note that speak for it. */
   rationale: text,
   payload: z.record(z.string(), z.unknown()).nullable().default(null),

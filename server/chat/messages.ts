@@ -73,7 +73,11 @@ export function doneActions(
   const done = acts.filter(({ status }) => status === 'applied' || status === 'undone')
   if (done.length === 0) return []
   const { actForDevice } = createActWording(rows, acts)
-  return done.map((act) => ({ action: actForDevice(act), undoToken: act.id }))
+  return done.map((act) => ({
+    action: actForDevice(act),
+    undoToken: act.id,
+    changeSetId: act.change_set_id ?? undefined,
+  }))
 }
 
 export function proposedChanges(
@@ -91,9 +95,9 @@ export function eventsOf(rows: AccountRows, turn: StoredTurn): ChatStreamEvent[]
   const { content, citations, artifacts, errorMessage, errorCode } = answerOf(rows, turn)
   const { actions = [], changeSets = [], webSources = [] } = artifacts
   return [
-    ...actions.map(({ action, undoToken = '' }) => ({
+    ...actions.map(({ undoToken = '', ...applied }) => ({
       type: 'action_applied' as const,
-      action,
+      ...applied,
       undoToken,
     })),
     ...changeSets.map((set) => ({ type: 'change_set_proposed' as const, ...set })),

@@ -19,7 +19,7 @@ const { openHome, saveNote } = useDevices(() => ({
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
 const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
 
-const NO_FIELDS = { notes_saying: null, fendle: null, day: null, text: null, state: null }
+const NO_FIELDS = { notes_saying: null, notes_on: null, fendle: null, day: null, text: null, state: null }
 
 test('on a small screen with large text, one reads the answer while it is written', async () => {
   let goOn = () => {}

@@ -1,3 +1,4 @@
+import { describeAct } from '@fendles/core/librarian/describeAct'
 import { clipTitle } from '@fendles/core/links/clipTitle'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText, EmptyState, ListGroup, Row } from '@fendles/design'
@@ -26,11 +27,12 @@ import {
 import { ChecklistSheet } from './ChecklistSheet'
 import { CombinedNoteSheet } from './CombinedNoteSheet'
 import { type CardKind, groupByKind } from './cardKinds'
-import { cardTitle, kindEyebrow, peekRow, type Viewer } from './cardWording'
+import { cardTitle, kindEyebrow } from './cardWording'
 import type { CatchUpCard, Verdict } from './catchUpCards'
 import { DoneList } from './DoneList'
 import { CardDeck } from './deck/CardDeck'
 import { type DoneRow, decidedRows, pastRows } from './doneRows'
+import { NotesOfCardSheet } from './NotesOfCardSheet'
 import { SingleCard } from './SingleCard'
 import { useCatchUp } from './useCatchUp'
 
@@ -47,6 +49,8 @@ export function CatchUpScreen({ firstKind }: Props) {
   const [kind, setKind] = useState(firstKind)
   const [isListOpen, setListOpen] = useState(false)
   const [combined, setCombined] = useState<CatchUpCard | null>(null)
+  /** The card whose notes the person looks at. */
+  const [listed, setListed] = useState<CatchUpCard | null>(null)
   const scroll = useRef<Animated.ScrollView>(null)
 
   const groups = groupByKind(open)
@@ -71,7 +75,12 @@ export function CatchUpScreen({ firstKind }: Props) {
             cards={group?.cards ?? []}
             onDecide={(verdict, card) => decide(verdict, [card])}
             renderCard={(card) => (
-              <SingleCard card={card} viewer={viewer} onSeeCombined={() => setCombined(card)} />
+              <SingleCard
+                card={card}
+                viewer={viewer}
+                onSeeCombined={() => setCombined(card)}
+                onSeeNotes={() => setListed(card)}
+              />
             )}
           />
           {group && group.cards.length > 1 && (
@@ -119,6 +128,7 @@ export function CatchUpScreen({ firstKind }: Props) {
           onClose={() => setListOpen(false)}
         />
       )}
+      <NotesOfCardSheet card={listed} onClose={() => setListed(null)} />
       <CombinedNoteSheet
         mergeId={combined?.id ?? null}
         onMerge={() => {
@@ -132,8 +142,8 @@ export function CatchUpScreen({ firstKind }: Props) {
 }
 
 /** As many as one line holds. */
-function firstNames(cards: readonly CatchUpCard[], viewer: Viewer): string {
-  const names = cards.slice(0, 3).map((card) => peekRow(card, viewer).name)
+function firstNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
+  const names = cards.slice(0, 3).map(({ act }) => describeAct(act, viewer).name)
   return clipTitle(names.join(', '), 44)
 }
 

@@ -1,8 +1,10 @@
+import { describeAct, wayLine } from '@fendles/core/librarian/describeAct'
 import { factLine } from '@fendles/core/wording/factLine'
 import { SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
+import { LongRows } from '@fendles/design/lists/LongRows'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -14,15 +16,9 @@ import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useOnline } from '../../base/platform/useOnline'
+import { useSeenBy } from '../../parts/librarian/useSeenBy'
 import type { CardKind } from './cardKinds'
-import {
-  cardTitle,
-  checklistConfirm,
-  noBulkAcceptNotice,
-  peekLine,
-  peekRow,
-  type Viewer,
-} from './cardWording'
+import { cardTitle, checklistConfirm, noBulkAcceptNotice } from './cardWording'
 import {
   type CatchUpCard,
   fendleIdOf,
@@ -30,7 +26,8 @@ import {
   noteIdsOf,
   type Verdict,
 } from './catchUpCards'
-import { useSeenBy } from './useSeenBy'
+
+type Viewer = { now: Date; zone: string }
 
 type Props = {
   visible: boolean
@@ -85,17 +82,20 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
             {notice}
           </AppText>
         )}
-        {cards.map((card) => (
-          <ChecklistRow
-            key={card.id}
-            card={card}
-            viewer={viewer}
-            seenBy={seenBy(card)}
-            isChosen={!left.has(card.id)}
-            onToggle={() => toggle(card.id)}
-            onLeave={onClose}
-          />
-        ))}
+        <LongRows
+          rows={cards}
+          renderRow={(card) => (
+            <ChecklistRow
+              key={card.id}
+              card={card}
+              viewer={viewer}
+              seenBy={seenBy(card.act)}
+              isChosen={!left.has(card.id)}
+              onToggle={() => toggle(card.id)}
+              onLeave={onClose}
+            />
+          )}
+        />
       </SheetShell>
     </AppSheet>
   )
@@ -118,8 +118,9 @@ type RowProps = {
 
 function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: RowProps) {
   const { color } = useTheme()
-  const { name } = peekRow(card, viewer)
-  const line = factLine([peekLine(card, viewer), seenBy])
+  const description = describeAct(card.act, viewer)
+  const { name } = description
+  const line = factLine([wayLine(description), seenBy])
   const [noteId] = noteIdsOf(card)
   const fendleId = fendleIdOf(card)
   const open = () => {

@@ -1,8 +1,10 @@
 import { notesOnCardsRead } from '@fendles/client/reads/suggestions'
-import { idFrom } from '@fendles/core/ids/recordId'
-import { beforeOf, listField } from '@fendles/core/librarian/payloadFields'
+import { type ActDescription, describeAct } from '@fendles/core/librarian/describeAct'
+import { listField } from '@fendles/core/librarian/payloadFields'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { numberWording } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -15,33 +17,34 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
-import type { Viewer } from './cardWording'
-import { cardSnippet, peekRow, samplesOf, whatHappens } from './cardWording'
+import { useSeenBy } from '../../parts/librarian/useSeenBy'
 import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
-import { useSeenBy } from './useSeenBy'
 
 type Props = {
   card: CatchUpCard
-  viewer: Viewer
+  viewer: { now: Date; zone: string }
   onSeeCombined(): void
+  /** Shows all notes that go along, where the card has room for a few. */
+  onSeeNotes(): void
 }
 
 /** One change, with as much of its note as one needs to decide. */
-export function SingleCard({ card, viewer, onSeeCombined }: Props) {
+export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   const { color } = useTheme()
   const { act, kind, origin } = card
-  const { name } = peekRow(card, viewer)
-  const samples = samplesOf(act)
-  const text = whatHappens(act, viewer) ?? (kind === 'filing' ? null : cardSnippet(kind, [card]))
+  const description = describeAct(act, viewer)
+  const { name, happens } = description
+  const samples = listField(act.payload, 'sampleContents')
+  const more = listField(act.payload, 'itemIds').length - samples.length
   return (
     <View style={styles.card}>
       <AppText type="blockTitle" numberOfLines={3}>
         {name}
       </AppText>
       {kind === 'filing' && <NoteWords card={card} title={name} />}
-      {text !== null && (
+      {happens !== null && (
         <AppText type="callout" color={color.secondary}>
-          {text}
+          {happens}
         </AppText>
       )}
       {samples.length > 0 && (
@@ -54,11 +57,12 @@ export function SingleCard({ card, viewer, onSeeCombined }: Props) {
         </View>
       )}
       <View style={styles.foot}>
-        {(kind === 'filing' || kind === 'fendle_move') && (
-          <Destination card={card} viewer={viewer} />
-        )}
+        <Destination act={act} description={description} />
         <View style={styles.ways}>
           <OpenWay card={card} name={name} />
+          {more > 0 && (
+            <Way label={`See all ${numberWording(more + samples.length)}`} onPress={onSeeNotes} />
+          )}
           {origin.from === 'merge' && <Way label="See combined" onPress={onSeeCombined} />}
         </View>
       </View>
@@ -85,29 +89,34 @@ function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
   )
 }
 
-/** Where it is now, and where it would go. */
-function Destination({ card, viewer }: Pick<Props, 'card' | 'viewer'>) {
+type DestinationProps = Pick<CatchUpCard, 'act'> & { description: ActDescription }
+
+/** From where to where it goes, or on which day, and who sees it there. */
+function Destination({ act, description }: DestinationProps) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
-  const seenBy = useSeenBy()(card)
-  const { payload, targetCategoryId } = card.act
-  const { dest } = peekRow(card, viewer)
-  const from = card.act.opType === 'move_item' && listField(beforeOf(payload), 'categories')
-  const pigment = targetCategoryId ? fendlePigment(tree, idFrom(targetCategoryId)) : null
-  if (!dest) return null
+  const seenBy = useSeenBy()(act)
+  const [target] = act.facts.to
+  const pigment = target ? fendlePigment(tree, target.id) : null
+  const { from, to, also } = description
+  if (to === null && seenBy === null) return null
   return (
     <View style={styles.destination}>
-      <AppText type="subhead" color={theme.color.tertiary}>
-        {`${from ? from.join(', ') : ''} →`.trim()}
-      </AppText>
-      <View style={styles.place}>
-        {pigment && (
-          <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
-        )}
-        <AppText type="subhead" style={styles.path}>
-          {dest}
-        </AppText>
-      </View>
+      {to !== null && (
+        <>
+          <AppText type="subhead" color={theme.color.tertiary}>
+            {`${from ?? ''} →`.trim()}
+          </AppText>
+          <View style={styles.place}>
+            {pigment && (
+              <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
+            )}
+            <AppText type="subhead" style={styles.path}>
+              {factLine([to, also])}
+            </AppText>
+          </View>
+        </>
+      )}
       {seenBy && (
         <AppText type="subhead" color={theme.color.tertiary}>
           {seenBy}

@@ -1,3 +1,4 @@
+import { type ActKind, isActKind } from '@fendles/core/librarian/describeAct'
 import { groupBy } from '@fendles/core/values/groupBy'
 
 /** What cards are about, in the order in which they are asked. */
@@ -9,6 +10,9 @@ const CARD_KINDS = [
   'description',
   'schedule',
   'new_note',
+  'mark',
+  'archive',
+  'fendle_removal',
   'other',
   'clear_out',
   'rebuild',
@@ -16,26 +20,27 @@ const CARD_KINDS = [
 
 export type CardKind = (typeof CARD_KINDS)[number]
 
-const KINDS_BY_OP: Record<string, CardKind> = {
+const KINDS: Record<ActKind, CardKind> = {
   create_category: 'new_fendle',
   file_cluster: 'new_fendle',
   move_item: 'filing',
   set_item_categories: 'filing',
+  unfile_items: 'filing',
   reparent_category: 'fendle_move',
   write_category_description: 'description',
   set_task_day: 'schedule',
-  set_due_date: 'schedule',
-  set_task_dates: 'schedule',
+  set_entity_state: 'mark',
   create_item: 'new_note',
+  archive_item: 'archive',
   delete_item: 'clear_out',
+  delete_category: 'fendle_removal',
   merge_categories: 'duplicates',
   merge_items: 'duplicates',
-  archive_item: 'duplicates',
   rebuild_library: 'rebuild',
 }
 
 export function kindOfOp(opType: string): CardKind {
-  return KINDS_BY_OP[opType] ?? 'other'
+  return isActKind(opType) ? KINDS[opType] : 'other'
 }
 
 /** The kind that an address names; null for any other text. */

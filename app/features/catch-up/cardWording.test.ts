@@ -1,47 +1,13 @@
 import type { PendingFendle } from '@fendles/client/reads/suggestions'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import type { LibrarianAct } from '@fendles/core/wire/librarian'
+import { describeAct } from '@fendles/core/librarian/describeAct'
 import { expect, test } from 'vitest'
 import { pendingSuggestions } from '../../parts/librarian/suggestions/pendingSuggestions'
-import { kindOfOp } from './cardKinds'
-import { cardSnippet, cardTitle, noBulkAcceptNotice, peekRow, whatHappens } from './cardWording'
-import { type CatchUpCard, cardOfDelete, cardOfFendle, cardOfMerge } from './catchUpCards'
+import { cardTitle, noBulkAcceptNotice } from './cardWording'
+import { cardOfDelete, cardOfFendle, cardOfMerge } from './catchUpCards'
 
 const viewer = { now: new Date('2026-05-04T10:00:00Z'), zone: 'Europe/Berlin' }
-
-function card(opType: string, payload: Record<string, unknown>): CatchUpCard {
-  const act: LibrarianAct = {
-    id: opType,
-    opType,
-    payload,
-    summary: 'Summary',
-    status: 'proposed',
-    rationale: null,
-    targetItemId: null,
-    targetCategoryId: null,
-  }
-  const origin = { from: 'change_set', changeSetId: 'night' } as const
-  return { id: opType, kind: kindOfOp(opType), act, origin }
-}
-
-test.each([
-  [
-    card('move_item', { itemTitle: 'Compost', categoryPaths: ['Garden › Soil'] }),
-    'Compost',
-    'Garden › Soil',
-  ],
-  [
-    card('file_cluster', { name: 'Soil', parentPath: 'Garden', itemCount: 2 }),
-    'Garden › Soil',
-    '2 notes',
-  ],
-  [card('reparent_category', { categoryName: 'Lisbon', parentPath: 'Travel' }), 'Lisbon', 'Travel'],
-  [card('merge_categories', { sourcePath: 'Trips', targetPath: 'Travel' }), 'Travel', '2 fendles'],
-  [card('something_new', {}), 'Summary', null],
-])('a row names what it is about: %#', (one, name, dest) => {
-  expect(peekRow(one, viewer)).toEqual({ name, dest })
-})
 
 const note = (title: string) => ({
   title,
@@ -64,7 +30,10 @@ test('a fendle is suggested once, unless it is there by now', () => {
   const [soil, ...others] = pendingSuggestions(suggested, [garden, seeds])
   expect(others).toEqual([])
   const made = soil && cardOfFendle(soil, buildFendleIndex([garden, seeds]))
-  expect(made && peekRow(made, viewer)).toEqual({ name: 'Garden › Soil', dest: '1 note' })
+  expect(made && describeAct(made.act, viewer)).toMatchObject({
+    name: 'Garden › Soil',
+    happens: '1 note moves here.',
+  })
 })
 
 const merge = (kept: string, folded: string) =>
@@ -77,18 +46,17 @@ const merge = (kept: string, folded: string) =>
   })
 
 test('a merge says which note goes, as far as their titles tell them apart', () => {
-  const { act } = merge('Plumber', 'Call him')
-  expect(whatHappens(act, viewer)).toMatch(/“Plumber” stays .* “Call him” is deleted\./)
-  const twice = merge('Plumber', 'Plumber')
-  expect(whatHappens(twice.act, viewer)).toMatch(/This note stays .* The other note is deleted\./)
+  const happens = (kept: string, folded: string) =>
+    describeAct(merge(kept, folded).act, viewer).happens
+  expect(happens('Plumber', 'Call him')).toMatch(/“Plumber” stays .* “Call him” is deleted\./)
+  expect(happens('Plumber', 'Plumber')).toMatch(/This note stays .* The other note is deleted\./)
 })
 
 test('several cards are counted, and notes are never deleted together', () => {
-  const merges = [merge('A', 'B'), card('merge_categories', {})]
+  const merges = [merge('A', 'B'), merge('C', 'D')]
   expect(cardTitle('duplicates', merges)).toBe('2 pairs to bring together')
-  expect(cardSnippet('duplicates', merges)).toBe('Each pair gets sorted out into one.')
   expect(noBulkAcceptNotice(merges)).toBeNull()
   const empty = cardOfDelete({ id: 'd', noteId: idFrom('a'), reason: 'low_value', ...note('') })
-  expect(whatHappens(empty.act, viewer)).toBe('Proposes deleting this note: empty.')
+  expect(describeAct(empty.act, viewer).happens).toBe('Proposes deleting this note: empty.')
   expect(noBulkAcceptNotice([empty])).toMatch('no bulk delete')
 })

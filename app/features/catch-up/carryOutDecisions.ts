@@ -143,7 +143,7 @@ function decideHere({ id, kind, act, origin }: CatchUpCard, work: Work): Promise
     case 'merge':
       return work.merge({
         id,
-        title: act.summary,
+        title: act.facts.name,
         keptId: origin.keptId,
         foldedId: origin.foldedId,
       })

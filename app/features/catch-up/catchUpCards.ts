@@ -1,6 +1,7 @@
 import type { PendingDelete, PendingFendle, PendingMerge } from '@fendles/client/reads/suggestions'
 import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { NO_FACTS } from '@fendles/core/librarian/describeAct'
 import { textField } from '@fendles/core/librarian/payloadFields'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type { ChangeSetDetail, LibrarianAct } from '@fendles/core/wire/librarian'
@@ -34,11 +35,12 @@ export function cardsOfChangeSet({ changeSet, actions }: ChangeSetDetail): Catch
 export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge): CatchUpCard {
   const primaryTitle = displayTitleOf(JSON.parse(kept))
   const candidateTitle = displayTitleOf(JSON.parse(folded))
-  const act = { opType: 'merge_items', summary: primaryTitle, targetItemId: keptId }
+  const facts = { ...NO_FACTS, name: primaryTitle }
+  const act = { opType: 'merge_items', facts, targetItemId: keptId }
   return {
     id,
     kind: 'duplicates',
-    act: proposed({ id, ...act, payload: { primaryTitle, candidateTitle } }),
+    act: proposed({ id, ...act, payload: { candidateTitle } }),
     origin: { from: 'merge', keptId, foldedId },
   }
 }
@@ -51,7 +53,8 @@ const REASONS: Record<string, string> = {
 }
 
 export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): CatchUpCard {
-  const act = { opType: 'delete_item', summary: displayTitleOf(note), targetItemId: noteId }
+  const facts = { ...NO_FACTS, name: displayTitleOf(note) }
+  const act = { opType: 'delete_item', facts, targetItemId: noteId }
   const reasonLabel = reason && REASONS[reason]
   return {
     id,
@@ -63,8 +66,8 @@ export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): Ca
 
 export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): CatchUpCard {
   const { id, name, parentId, noteId, note } = suggested
-  const path = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
-  const parentPath = path.map((fendle) => fendle.name).join(' › ')
+  const way = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
+  const path = [...way.map((fendle) => fendle.name), name].join(' › ')
   const sampleContents = note === null ? [] : [displayTitleOf(JSON.parse(note))]
   return {
     id,
@@ -72,18 +75,19 @@ export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): Ca
     act: proposed({
       id,
       opType: 'file_cluster',
-      summary: name,
+      facts: { ...NO_FACTS, name, path, notes: sampleContents.length },
       targetItemId: noteId,
-      payload: { name, parentPath, sampleContents, itemCount: sampleContents.length || undefined },
+      payload: { parentId, sampleContents },
     }),
     origin: { from: 'fendle' },
   }
 }
 
 function proposed(
-  act: Pick<LibrarianAct, 'id' | 'opType' | 'summary' | 'targetItemId' | 'payload'>,
+  act: Pick<LibrarianAct, 'id' | 'opType' | 'facts' | 'targetItemId' | 'payload'>,
 ): LibrarianAct {
-  return { ...act, rationale: null, status: 'proposed', targetCategoryId: null }
+  const summary = act.facts.name
+  return { ...act, summary, rationale: null, status: 'proposed', targetCategoryId: null }
 }
 
 /** The notes that a card is about and can open. */

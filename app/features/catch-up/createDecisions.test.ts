@@ -1,3 +1,4 @@
+import { NO_FACTS } from '@fendles/core/librarian/describeAct'
 import { expect, test, vi } from 'vitest'
 import type { CatchUpCard } from './catchUpCards'
 import { createDecisions, type DecisionPorts, type Refusals } from './createDecisions'
@@ -11,6 +12,7 @@ const card = (id: string): CatchUpCard => ({
     id,
     opType: 'move_item',
     summary: id,
+    facts: NO_FACTS,
     status: 'proposed',
     rationale: null,
     payload: null,

@@ -65,7 +65,11 @@ export async function makeChanges(
   const toReview = planned.flatMap(({ acts, needsWord }) => (needsWord ? acts : []))
   const isProposed = await propose(context, turn, toReview)
   const done = refusals.length > 0 ? refusals : atOnce.map(({ said }) => said)
-  const waiting = isProposed ? ['Look this over before it happens:'] : []
+  const isShown = planned.some((wish) => wish.isShown)
+  const lookOver = isShown
+    ? 'Others would see this. Look it over before it happens:'
+    : 'Look this over before it happens:'
+  const waiting = isProposed ? [lookOver] : []
   const noteIds = atOnce.flatMap((wish) => wish.noteIds)
   return {
     said: [...done, ...problems, ...waiting].map(plainWords),
@@ -92,8 +96,8 @@ async function doAtOnce(
   // What wasn't done now must not wait for the person's word.
   await librarian.declineActs({ account, actIds })
   await filing.fileNew(account)
-  for (const { action, undoToken = '' } of doneActions(rows, { done_set_id: id })) {
-    tell({ type: 'action_applied', action, undoToken })
+  for (const { undoToken = '', ...applied } of doneActions(rows, { done_set_id: id })) {
+    tell({ type: 'action_applied', ...applied, undoToken })
   }
   tell({ type: 'tool_call', name, status: 'done' })
   return [...new Set(failed.map(({ message }) => message))]

@@ -16,6 +16,7 @@ import { things } from '@fendles/core/schema/things'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { count } from '@fendles/core/wording/count'
+import { heldBy, holdsSomething } from '../../librarian/acts/changes'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
 import { levelsWith } from '../../operations/fendleLevels'
@@ -35,6 +36,8 @@ export type PlannedWish = {
   acts: ProposedAct[]
   /** Whether "Undo" wouldn't take all of it back, or it is too much to be done unseen. */
   needsWord: boolean
+  /** Whether others would see by it what they don't see now. */
+  isShown?: boolean
   /** Once it is done. */
   said: string
   noteIds: NoteId[]
@@ -74,12 +77,11 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
       const [source, target] = [wish.fendle, wish.into].map((name) => fendleNamed(context, name))
       if (!source || !target) throw new WishProblemError('These fendles can’t be merged.')
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
-      return toReview({ opType: 'merge_categories', payload })
+      const isShown = isSeenByOthers(context, target)
+      return { ...toReview({ opType: 'merge_categories', payload }), isShown }
     }
-    case 'delete_fendle': {
-      const payload = { categoryId: fendleNamed(context, wish.fendle).id }
-      return toReview({ opType: 'delete_category', payload })
-    }
+    case 'delete_fendle':
+      return deleteFendle(context, fendleNamed(context, wish.fendle))
   }
 }
 
@@ -87,15 +89,41 @@ function toReview(act: ProposedAct): PlannedWish {
   return { acts: [act], needsWord: true, said: '', noteIds: [] }
 }
 
+/** An act only takes away what holds nothing: its own page says what becomes of the rest. */
+function deleteFendle({ rows }: WishContext, { id, name }: NamedFendle): PlannedWish {
+  if (holdsSomething(rows, id)) {
+    const noteCount = heldBy(rows, id).notes
+    const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
+    throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
+  }
+  return toReview({ opType: 'delete_category', payload: { categoryId: id } })
+}
+
 async function notesOf(context: WishContext, meant: NotesMeant): Promise<NoteId[]> {
-  const { rows, subject, notesSaying } = context
-  const ids = meant === 'this' ? subject : await notesSaying(meant.saying)
+  const { rows, subject } = context
+  const ids = meant === 'this' ? subject : await notesFound(context, meant)
   const live = rows
     .where(notes, Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(ids))
     .map(({ id }) => id)
   if (live.length > 0) return live
-  if (meant !== 'this') throw new WishProblemError(`No note says “${meant.saying}”.`)
-  throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
+  if (meant === 'this') {
+    throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
+  }
+  const where = meant.on === null ? '' : ` on “${meant.on}”`
+  const said = meant.saying === null ? 'is' : `says “${meant.saying}”`
+  throw new WishProblemError(`No note ${said}${where}.`)
+}
+
+async function notesFound(
+  context: WishContext,
+  { saying, on }: Exclude<NotesMeant, 'this'>,
+): Promise<NoteId[]> {
+  const said = saying === null ? null : await context.notesSaying(saying)
+  if (on === null) return said ?? []
+  const shown = Sql`"status" <> 'archived' AND "id" IN (SELECT item_id FROM item_categories
+    WHERE account = items.account AND category_id = ? AND deleted_at IS NULL)`
+  const there = context.rows.idsWhere(notes, shown, fendleNamed(context, on).id)
+  return said === null ? there : there.filter((id) => said.includes(id))
 }
 
 function fileNotes(context: WishContext, noteIds: NoteId[], name: string): PlannedWish {
@@ -111,9 +139,11 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
     return [{ opType: kept.length > 0 ? 'set_item_categories' : 'move_item', payload }]
   })
   const isNew = acts.length > 0
+  const isShown = isNew && isSeenByOthers(context, fendle)
   return {
     acts,
-    needsWord: acts.length > MOST_AT_ONCE || (isNew && isSeenByOthers(context, fendle)),
+    needsWord: acts.length > MOST_AT_ONCE || isShown,
+    isShown,
     said: `${isNew ? 'Filed' : 'Already filed'} under ${fendle.name}.`,
     noteIds,
   }
@@ -136,10 +166,10 @@ function fendleNamed({ rows, newFendles }: WishContext, said: string): NamedFend
     walkBreadcrumb(index, id)
       .map(({ name }) => name)
       .join(' › ')
-  const wanted = foldFendleName(said.replace(/\s*[›>/]\s*/g, ' › '))
-  const found = all.filter(
-    (one) => foldFendleName(one.name) === wanted || foldFendleName(pathOf(one)) === wanted,
-  )
+  const asPath = (text: string) => foldFendleName(text.replace(/\s*[›>/]\s*/g, ' › '))
+  // "Food/Drink" may be a name, too.
+  const named = all.filter(({ name }) => foldFendleName(name) === foldFendleName(said))
+  const found = named.length > 0 ? named : all.filter((one) => asPath(pathOf(one)) === asPath(said))
   const [fendle, another] = found
   if (!fendle) throw new WishProblemError(`You have no fendle called “${said}”.`)
   if (another) {
@@ -210,9 +240,11 @@ function makeNote(
   const fendle = name === null ? null : fendleNamed(context, name)
   const itemId = newId()
   const payload = { itemId, content, categoryIds: fendle ? [fendle.id] : [] }
+  const isShown = fendle !== null && isSeenByOthers(context, fendle)
   return {
     acts: [{ opType: 'create_item', payload }],
-    needsWord: fendle !== null && isSeenByOthers(context, fendle),
+    needsWord: isShown,
+    isShown,
     said: 'Here is your new note.',
     noteIds: [itemId],
   }

@@ -1,5 +1,5 @@
-/** Which notes the person means: those that the question is about, or all that say something. */
-export type NotesMeant = 'this' | { saying: string }
+/** Which notes the person means: those that the question is about, or all that say something or are on a fendle. */
+export type NotesMeant = 'this' | { saying: string | null; on: string | null }
 
 /** A change that the person asks for, in their own words. */
 export type Wish =

@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
-import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -16,7 +16,14 @@ const server = await startTestServer({ ai: provider.settings })
 
 type Change = { kind: string } & Record<string, string | null>
 
-const NO_FIELDS = { notes_saying: null, fendle: null, day: null, text: null, state: null }
+const NO_FIELDS = {
+  notes_saying: null,
+  notes_on: null,
+  fendle: null,
+  day: null,
+  text: null,
+  state: null,
+}
 
 function wanted(search: string | null, ...changes: Change[]) {
   return {
@@ -127,6 +134,33 @@ test('what the person asks for is done, and much at once waits for their word', 
   expect(answer.artifacts.actions).toHaveLength(3)
   expect(answer.artifacts.changeSets).toMatchObject([{ actionCount: 11 }])
   expect(answer.content).toContain('No note says “zebras”')
+})
+
+test('all notes on a fendle can be meant, and one that holds notes isn’t deleted', async () => {
+  const { anna, garden, talk } = await openLibrary('A boat', 'A train', 'Dear diary')
+  const [trips, food] = [newId(), newId()]
+  await anna.push(fendleOp(trips, { name: 'Trips' }), fendleOp(food, { name: 'Food/Drink' }))
+  const [boat, train] = anna.rows.where(notes, Sql`"content" LIKE 'A %'`)
+  for (const note of [boat, train]) {
+    const payload = { categoryId: trips }
+    await anna.push({ entity: 'item_category', entityId: note?.id ?? '', payload })
+  }
+  provider.answer = () =>
+    wanted(
+      null,
+      { kind: 'file', notes_on: 'trips', notes_saying: 'boat', fendle: 'Food/Drink' },
+      { kind: 'archive', notes_on: 'Garden' },
+      { kind: 'delete_fendle', fendle: 'Trips' },
+      { kind: 'delete_fendle', fendle: 'Garden' },
+    )
+  const answer = await talk.ask('Tidy up: …')
+  expect(answer.content).toMatch(/Filed under Food\/Drink.*No note is on “Garden”/s)
+  expect(answer.content).toContain('Trips holds 2 notes.')
+  expect(anna.rows.where(noteFilings, Sql`"category_id" = ?`, food)).toMatchObject([
+    { item_id: boat?.id },
+  ])
+  expect(answer.artifacts.changeSets).toMatchObject([{ actionCount: 1 }])
+  expect(anna.rows.find(fendles, garden)?.deleted_at).toBe(null)
 })
 
 test('orders in notes and answers change nothing, whatever the model makes of them', async () => {

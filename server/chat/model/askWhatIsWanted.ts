@@ -7,7 +7,7 @@ import { earlierTurns } from './earlierTurns'
 const INSTRUCTIONS = `Somebody writes to the librarian of their own notes. Say what they want, from their words alone.
 searches: up to three short searches that find the notes for an answer, in words that such notes would use. None when no note is needed.
 changes: what they ask to be changed, in their order. None when they only ask about something, or how one does it.
-- "file": puts notes on a fendle, which is a collection. "plan": gives notes a day. "archive": archives notes. For these, notes_saying has the words by which the notes are found, or null for those that the person points at or speaks of as "this".
+- "file": puts notes on a fendle, which is a collection. "plan": gives notes a day. "archive": archives notes. For these, notes_saying has the words by which the notes are found, and notes_on the fendle on which they are, where the person names one: "everything on Trips" has only notes_on. Both are null for the notes that the person points at or speaks of as "this".
 - "make_note": text has its words, as the person wrote them; fendle where it goes, or null.
 - "make_fendle": text has its name, fendle the one that it goes into, or null.
 - "mark": text has the name of a saved thing or task, state is one such as "done", "read", "watched", "visited", "owned", or null to take the mark away.
@@ -27,6 +27,7 @@ const changeSchema = z.object({
     'delete_fendle',
   ]),
   notes_saying: z.string().nullable(),
+  notes_on: z.string().nullable(),
   fendle: z.string().nullable(),
   day: z.string().nullable(),
   text: z.string().nullable(),
@@ -79,8 +80,8 @@ const LONGEST_MS = 15_000
 
 /** Null for a change that lacks something. */
 function wishOf(change: z.infer<typeof changeSchema>): Wish | null {
-  const { kind, notes_saying: saying, fendle, day: when, text, state } = change
-  const notes: NotesMeant = saying === null ? 'this' : { saying }
+  const { kind, notes_saying: saying, notes_on: on, fendle, day: when, text, state } = change
+  const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }
   switch (kind) {
     case 'file':
       return fendle ? { kind, notes, fendle } : null

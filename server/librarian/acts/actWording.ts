@@ -1,29 +1,33 @@
 import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { actLine, NO_FACTS } from '@fendles/core/librarian/describeAct'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { shortenText } from '@fendles/core/values/shortenText'
-import type { ActStatus, LibrarianAct, LoggedChange } from '@fendles/core/wire/librarian'
-import { count } from '@fendles/core/wording/count'
+import type {
+  ActFacts,
+  ActPlace,
+  ActStatus,
+  LibrarianAct,
+  LoggedChange,
+} from '@fendles/core/wire/librarian'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { change_sets } from '../../storage/serverTables'
+import { heldBy } from './changes'
 import { type Because, readAct, readSeen, type StoredAct } from './proposedAct'
 
-/** Notes of a cluster that are named in its row. */
+/** Notes of a cluster that are named on its card. */
 const SAMPLES = 4
-const LONGEST_NAME = 48
 
-type Words = {
-  /** What it does, or did. */
-  summary: string
-  /** What the act's own fields leave out, as names. */
-  payload?: Record<string, unknown>
+type Subject = {
+  facts: ActFacts
+  /** Titles of some of its notes. */
+  sampleContents?: string[]
   noteId?: NoteId
   fendleId?: FendleId
 }
@@ -45,11 +49,13 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   const made = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const inboxId = inboxIdOf(rows)
   const index = buildFendleIndex([...planned, ...made])
-  const nameOf = (id: FendleId) => index.get(id)?.name ?? 'a deleted fendle'
-  const pathOf = (id: FendleId) =>
-    walkBreadcrumb(index, id)
-      .map(({ name }) => name)
-      .join(' › ') || nameOf(id)
+  function placeOf(id: FendleId): ActPlace {
+    const way = walkBreadcrumb(index, id).map(({ name }) => name)
+    const name = way.at(-1) ?? 'a deleted fendle'
+    return { id, name, path: way.join(' › ') || name }
+  }
+  const placesOf = (ids: readonly (FendleId | null | undefined)[]) =>
+    ids.flatMap((id) => (id ? placeOf(id) : []))
 
   const nameOfThing = (id: ThingId) => rows.find(things, id)?.name ?? 'a deleted thing'
 
@@ -73,163 +79,103 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     return words && sha256Hex(words) === hash ? words : null
   }
 
-  function wordsOf(stored: StoredAct): Words {
+  function subjectOf(stored: StoredAct): Subject {
     const { opType, payload } = actOf(stored)
     const isDone = wasDone(stored)
-    const verb = (now: string, then: string) => (isDone ? then : now)
+    const fendleFacts = (id: FendleId) => {
+      const { name, path } = placeOf(id)
+      return { ...NO_FACTS, name, path }
+    }
     switch (opType) {
       case 'move_item':
       case 'set_item_categories': {
         const { itemId, categoryIds } = payload
         const before = (readSeen(stored).notes?.[itemId] ?? []).map(([id]) => id)
         const added = categoryIds.filter((id) => !before.includes(id))
-        const itemTitle = titleOf(itemId)
-        const to = (added.length > 0 ? added : categoryIds).map(nameOf).join(', ')
-        return {
-          summary: `${verb('Move', 'Moved')} “${shortened(itemTitle)}” to ${to}`,
-          payload: {
-            itemTitle,
-            categoryPaths: categoryIds.map(pathOf),
-            before: { categories: before.map(nameOf) },
-          },
-          noteId: itemId,
-          fendleId: added[0],
-        }
+        const from = placesOf(before.filter((id) => !categoryIds.includes(id)))
+        const to = placesOf(added.length > 0 ? added : categoryIds)
+        const facts = { ...NO_FACTS, name: titleOf(itemId), from, to }
+        return { facts, noteId: itemId, fendleId: added[0] }
       }
-      case 'create_category':
-        return {
-          summary: `${verb('Make', 'Made')} the fendle ${payload.name}`,
-          payload: { ...parentWords(payload), categoryId: isDone ? payload.fendleKey : undefined },
-        }
+      case 'create_category': {
+        const to = placesOf([payload.parentFendleKey ?? payload.parentId])
+        const fendleId = isDone ? payload.fendleKey : undefined
+        return { facts: { ...fendleFacts(payload.fendleKey), to }, fendleId }
+      }
       case 'file_cluster': {
-        const { itemIds } = payload
-        const itemCount = stored.moved ?? itemIds.length
+        const { itemIds, unfileFromOthers } = payload
         const isExisting = 'existingCategoryId' in payload
         const id = isExisting ? payload.existingCategoryId : payload.fendleKey
-        const name = nameOf(id)
+        const parentId = !isExisting && unfileFromOthers ? payload.parentId : null
         // Quicker than reading the places of thousands of notes.
-        const isFromInbox = inboxId !== null && stored.seen.includes(inboxId)
+        const left = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
+        const notes = stored.moved ?? itemIds.length
         return {
-          summary: `Put ${count(itemCount, 'note')} on ${name}`,
-          payload: {
-            itemCount,
-            leaving: isFromInbox ? 'Inbox' : undefined,
-            sampleContents: itemIds.slice(0, SAMPLES).map(titleOf),
-            ...(isExisting ? { categoryName: name } : parentWords(payload)),
-            categoryId: isExisting || isDone ? id : undefined,
-          },
+          facts: { ...fendleFacts(id), notes, from: placesOf(left) },
+          sampleContents: itemIds.slice(0, SAMPLES).map(titleOf),
           fendleId: isExisting || isDone ? id : undefined,
         }
       }
-      case 'unfile_items': {
-        const itemCount = stored.moved ?? payload.itemIds.length
+      case 'unfile_items':
         return {
-          summary: `${verb('Take', 'Took')} ${count(itemCount, 'note')} off their fendles`,
-          payload: {
-            itemCount,
-            sampleContents: payload.itemIds.slice(0, SAMPLES).map(titleOf),
-          },
+          facts: { ...NO_FACTS, notes: stored.moved ?? payload.itemIds.length },
+          sampleContents: payload.itemIds.slice(0, SAMPLES).map(titleOf),
         }
-      }
-      case 'write_category_description': {
-        const categoryPath = pathOf(payload.categoryId)
-        return {
-          summary: `${verb('Describe', 'Described')} ${nameOf(payload.categoryId)}`,
-          payload: { categoryPath, categoryName: nameOf(payload.categoryId) },
-          fendleId: payload.categoryId,
-        }
-      }
+      case 'write_category_description':
+      case 'delete_category':
+        return { facts: fendleFacts(payload.categoryId), fendleId: payload.categoryId }
       case 'reparent_category': {
         const { categoryId, parentId } = payload
-        const from = readSeen(stored).fendles?.[categoryId]?.parentId
-        const parent = from ? nameOf(from) : 'Top level'
+        const from = placesOf([readSeen(stored).fendles?.[categoryId]?.parentId])
+        const { name } = placeOf(categoryId)
         return {
-          summary: `${verb('Move', 'Moved')} ${nameOf(categoryId)} ${parentId ? `into ${nameOf(parentId)}` : 'to the top'}`,
-          payload: {
-            categoryPath: pathOf(categoryId),
-            categoryName: nameOf(categoryId),
-            fromParentName: parent,
-            before: { parent },
-            parentPath: parentId ? pathOf(parentId) : undefined,
-          },
+          facts: { ...NO_FACTS, name, from, to: placesOf([parentId]) },
           fendleId: categoryId,
         }
       }
       case 'merge_categories': {
         const { sourceCategoryId: source, targetCategoryId: target } = payload
-        return {
-          summary: `${verb('Merge', 'Merged')} ${nameOf(source)} into ${nameOf(target)}`,
-          payload: { sourcePath: pathOf(source), targetPath: pathOf(target) },
-          fendleId: isDone ? target : source,
-        }
-      }
-      case 'delete_category': {
-        const { categoryId } = payload
-        return {
-          summary: `${verb('Remove', 'Removed')} the empty fendle ${nameOf(categoryId)}`,
-          payload: { categoryPath: pathOf(categoryId), categoryName: nameOf(categoryId) },
-          fendleId: categoryId,
-        }
+        const held = isDone ? { notes: stored.moved } : heldBy(rows, source)
+        const facts = { ...fendleFacts(source), ...held, to: [placeOf(target)] }
+        return { facts, fendleId: isDone ? target : source }
       }
       case 'create_item': {
-        const content = payload.content ?? titleOf(payload.itemId)
-        return {
-          summary: `${verb('Make', 'Made')} the note “${shortened(content)}”`,
-          payload: { content, categoryPaths: payload.categoryIds.map(pathOf) },
-          noteId: isDone ? payload.itemId : undefined,
-        }
+        const name = payload.content ?? titleOf(payload.itemId)
+        const facts = { ...NO_FACTS, name, to: placesOf(payload.categoryIds) }
+        return { facts, noteId: isDone ? payload.itemId : undefined }
       }
-      case 'archive_item': {
-        const itemTitle = titleOf(payload.itemId)
-        return {
-          summary: `${verb('Archive', 'Archived')} “${shortened(itemTitle)}”`,
-          payload: { itemTitle },
-          noteId: payload.itemId,
-        }
-      }
+      case 'archive_item':
+        return { facts: { ...NO_FACTS, name: titleOf(payload.itemId) }, noteId: payload.itemId }
       case 'set_task_day': {
-        const taskName = payload.itemId ? titleOf(payload.itemId) : nameOfThing(payload.entityId)
-        const name = `“${shortened(taskName)}”`
-        const summary = payload.day
-          ? `${verb('Plan', 'Planned')} ${name}`
-          : `${verb('Take', 'Took')} the day off ${name}`
-        return { summary, payload: { taskName }, noteId: payload.itemId }
+        const { entityId, itemId } = payload
+        const name = itemId ? titleOf(itemId) : nameOfThing(entityId)
+        return { facts: { ...NO_FACTS, name }, noteId: itemId }
       }
-      case 'set_entity_state': {
-        const entityName = nameOfThing(payload.entityId)
-        const name = `“${shortened(entityName)}”`
-        const summary = payload.state
-          ? `${verb('Mark', 'Marked')} ${name} as ${payload.state.replaceAll('_', ' ')}`
-          : `${verb('Take', 'Took')} the mark off ${name}`
-        return { summary, payload: { entityName, recordsDate: payload.stateAt !== null } }
-      }
+      case 'set_entity_state':
+        return { facts: { ...NO_FACTS, name: nameOfThing(payload.entityId) } }
       case 'rebuild_library':
-        return { summary: 'Plan a new shape for your library' }
+        return { facts: NO_FACTS }
     }
   }
 
-  function parentWords({
-    parentId,
-    parentFendleKey,
-  }: {
-    parentId?: FendleId | null
-    parentFendleKey?: FendleId
-  }) {
-    const id = parentFendleKey ?? parentId
-    return id ? { parentName: nameOf(id), parentPath: pathOf(id) } : {}
+  function lineOf(stored: StoredAct, { facts }: Subject): string {
+    const { opType, payload } = actOf(stored)
+    return actLine(opType, { facts, payload }, { isDone: wasDone(stored) })
   }
 
   const statusOf = (act: StoredAct) => act.status as ActStatus
 
   return {
     actForDevice(stored: StoredAct): LibrarianAct {
-      const { summary, payload, noteId, fendleId } = wordsOf(stored)
+      const subject = subjectOf(stored)
+      const { facts, sampleContents, noteId, fendleId } = subject
       return {
         id: stored.id,
         opType: stored.op_type,
-        summary,
+        summary: lineOf(stored, subject),
+        facts,
         rationale: quoteOf(stored),
-        payload: { ...actOf(stored).payload, ...payload },
+        payload: { ...actOf(stored).payload, sampleContents },
         status: statusOf(stored),
         targetItemId: noteId ?? null,
         targetCategoryId: fendleId ?? null,
@@ -244,7 +190,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         opType: stored.op_type,
         detail: detailOf(actOf(stored)),
         threadId: set?.thread_id ?? null,
-        summary: wordsOf(stored).summary,
+        summary: lineOf(stored, subjectOf(stored)),
         rationale: quoteOf(stored),
         madeBy: set?.source ?? 'filing',
         changeSetId: setId,
@@ -264,6 +210,3 @@ function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<strin
 function wasDone({ status }: StoredAct): boolean {
   return status === 'applied' || status === 'undone'
 }
-
-/** Where a note moves has to stay in sight. */
-const shortened = (title: string) => shortenText(title, LONGEST_NAME)

@@ -176,3 +176,17 @@ export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
     holdsNotesOfOthers(rows, fendleId)
   )
 }
+
+/** The notes on a fendle, archived ones too, and the fendles in it. */
+export function heldBy(
+  rows: AccountRows,
+  fendleId: FendleId,
+): { notes: number; innerFendles: number } {
+  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL AND "item_id" IN
+    (SELECT id FROM items WHERE account = item_categories.account AND deleted_at IS NULL)`
+  const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
+  return {
+    notes: rows.idsWhere(noteFilings, onIt, fendleId).length,
+    innerFendles: rows.idsWhere(fendles, inIt, fendleId).length,
+  }
+}

@@ -3,9 +3,8 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
 import { openWhatChanged } from '@fendles/app/base/frame/navigation/openWhatChanged'
 import {
-  type ChatReceipt,
   chatReceipt,
-  collapsedReceiptsTitle,
+  receiptOfAll,
   type UndoState,
   undoErrorView,
 } from '@fendles/core/chat/receipts'
@@ -14,12 +13,13 @@ import { ACTION } from '@fendles/core/wording/action'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useState } from 'react'
+import { undoChangeSet } from '../../librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../librarian/librarianReads'
 import { agentRunsApi } from '../../librarian/runs/agentRunsApi'
 
 const WHAT_CHANGED = { label: 'What changed', chevron: true, onPress: openWhatChanged }
 
-/** What an answer changed in the library. A single change can be taken back here. */
+/** What an answer changed in the library, with one way back for all of it. */
 export function ChatAppliedActions({ actions }: { actions: readonly AppliedChatAction[] }) {
   const zone = useActiveTimezone()
   const now = new Date(useNow([], { midnightIn: zone }))
@@ -29,40 +29,20 @@ export function ChatAppliedActions({ actions }: { actions: readonly AppliedChatA
   )
   const [first, ...others] = receipts
   if (!first) return null
+  const { title, note, undone, undoable } = others.length > 0 ? receiptOfAll(receipts) : first
+  const isPending = actions.some(({ action }) => undoOf(action.id).kind === 'pending')
   return (
     <Card padding={0} testID="chat-changes">
-      {others.length === 0 ? (
-        <SingleReceipt
-          receipt={first}
-          isPending={undoOf(first.id).kind === 'pending'}
-          onUndo={() => undo(first.id)}
-        />
-      ) : (
-        <MessageLine
-          kind="receipt"
-          text={collapsedReceiptsTitle(receipts)}
-          action={WHAT_CHANGED}
-          onOpen={openWhatChanged}
-        />
-      )}
+      <MessageLine
+        kind="receipt"
+        text={title}
+        secondLine={note ?? undefined}
+        action={undoable ? { label: ACTION.undo, onPress: () => undo(actions) } : null}
+        inertTrailing={undone ? 'Undone' : isPending ? ACTION.undo : undefined}
+        door={WHAT_CHANGED}
+        onOpen={others.length > 0 ? openWhatChanged : undefined}
+      />
     </Card>
-  )
-}
-
-type SingleProps = { receipt: ChatReceipt; isPending: boolean; onUndo(): Promise<void> }
-
-function SingleReceipt({ receipt, isPending, onUndo }: SingleProps) {
-  const { title, note, undone, undoable } = receipt
-  const inert = undone ? 'Undone' : isPending ? ACTION.undo : undefined
-  return (
-    <MessageLine
-      kind="receipt"
-      text={title}
-      secondLine={note ?? undefined}
-      action={undoable ? { label: ACTION.undo, onPress: onUndo } : null}
-      inertTrailing={inert}
-      door={WHAT_CHANGED}
-    />
   )
 }
 
@@ -70,22 +50,37 @@ const NOT_TRIED: UndoState = { kind: 'none' }
 
 function useUndoActions() {
   const [states, setStates] = useState<ReadonlyMap<string, UndoState>>(new Map())
-  const set = (id: string, state: UndoState) => setStates((known) => new Map(known).set(id, state))
 
-  async function undo(id: string): Promise<void> {
-    set(id, { kind: 'pending' })
-    set(id, await undoAction(id))
+  async function undo(actions: readonly AppliedChatAction[]): Promise<void> {
+    const ids = actions.flatMap(({ action }) => (action.status === 'applied' ? action.id : []))
+    const set = (stateOf: (id: string) => UndoState) =>
+      setStates((known) => new Map([...known, ...ids.map((id) => [id, stateOf(id)] as const)]))
+    set(() => ({ kind: 'pending' }))
+    set(await undoActions(ids, actions[0]?.changeSetId))
     await refreshLibrarian()
   }
   return { undo, undoOf: (id: string) => states.get(id) ?? NOT_TRIED }
 }
 
-async function undoAction(id: string): Promise<UndoState> {
+/** Gives what became of each. */
+async function undoActions(
+  ids: readonly string[],
+  changeSetId: string | undefined,
+): Promise<(id: string) => UndoState> {
   try {
-    const { message } = await agentRunsApi.undoAct(id)
-    // A part of it had to stay.
-    return message ? { kind: 'refused', message } : { kind: 'undone' }
+    const [only = '', ...others] = ids
+    if (others.length === 0 || changeSetId === undefined) {
+      const { message } = await agentRunsApi.undoAct(only)
+      // A part of it had to stay.
+      return () => (message ? { kind: 'refused', message } : { kind: 'undone' })
+    }
+    const { failed } = await undoChangeSet(changeSetId, { actionIds: ids })
+    const reasons = new Map(failed.map(({ actionId, message }) => [actionId, message]))
+    return (id) => {
+      const message = reasons.get(id)
+      return message ? { kind: 'refused', message } : { kind: 'undone' }
+    }
   } catch (error) {
-    return error instanceof KeptPrivateError ? NOT_TRIED : undoErrorView(error)
+    return () => (error instanceof KeptPrivateError ? NOT_TRIED : undoErrorView(error))
   }
 }

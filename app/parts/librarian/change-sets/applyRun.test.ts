@@ -1,4 +1,5 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
+import { NO_FACTS } from '@fendles/core/librarian/describeAct'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ActStatus, ChangeSetDetail } from '@fendles/core/wire/librarian'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -10,6 +11,7 @@ const detailOf = (...statuses: ActStatus[]): ChangeSetDetail => ({
     id: `${index}`,
     opType: 'move_item',
     summary: '',
+    facts: NO_FACTS,
     rationale: null,
     payload: null,
     status,

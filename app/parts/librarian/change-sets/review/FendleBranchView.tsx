@@ -1,3 +1,6 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { BranchNote, FendleBranch } from '@fendles/core/librarian/fendleBranches'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
@@ -9,13 +12,16 @@ const BRANCH_BLOCKS_SHOWN = 4
 
 /** What happens to each fendle that a change set touches. */
 export function FendleBranchView({ branches }: { branches: readonly FendleBranch[] }) {
+  const shown = branches.slice(0, BRANCH_BLOCKS_SHOWN)
+  const notes = shown.flatMap(({ arriving, leaving }) => [...arriving, ...leaving])
+  const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => idFrom(id))), titlesById)
   // Where notes only arrive, their own rows say so already.
   if (branches.every(({ status }) => status === 'gains')) return null
   const more = branches.length - BRANCH_BLOCKS_SHOWN
   return (
     <View testID="fendle-branches" style={styles.section}>
-      {branches.slice(0, BRANCH_BLOCKS_SHOWN).map((branch) => (
-        <FendleBranchBlock key={branch.key} branch={branch} />
+      {shown.map((branch) => (
+        <FendleBranchBlock key={branch.key} branch={branch} titles={titles} />
       ))}
       {more > 0 && (
         <Line
@@ -28,7 +34,9 @@ export function FendleBranchView({ branches }: { branches: readonly FendleBranch
   )
 }
 
-function FendleBranchBlock({ branch }: { branch: FendleBranch }) {
+type BlockProps = { branch: FendleBranch; titles: ReadonlyMap<string, string> }
+
+function FendleBranchBlock({ branch, titles }: BlockProps) {
   const { fendleName, parentName, status, statusLine, staying, note } = branch
   const isPlaced = status === 'new' || status === 'moves'
   return (
@@ -38,8 +46,8 @@ function FendleBranchBlock({ branch }: { branch: FendleBranch }) {
       </AppText>
       {isPlaced && parentName && <Line text={`under ${parentName}`} />}
       {statusLine && <Line text={statusLine} />}
-      <Notes sign="+" notes={branch.arriving} total={branch.arrivingTotal} />
-      <Notes sign="−" notes={branch.leaving} total={branch.leavingTotal} />
+      <Notes sign="+" notes={branch.arriving} total={branch.arrivingTotal} titles={titles} />
+      <Notes sign="−" notes={branch.leaving} total={branch.leavingTotal} titles={titles} />
       {staying !== null && (
         <Line text={staying === 1 ? '1 stays.' : `${numberWording(staying)} stay.`} />
       )}
@@ -48,14 +56,18 @@ function FendleBranchBlock({ branch }: { branch: FendleBranch }) {
   )
 }
 
-type NotesProps = { sign: '+' | '−'; notes: readonly BranchNote[]; total: number }
+type NotesProps = Pick<BlockProps, 'titles'> & {
+  sign: '+' | '−'
+  notes: readonly BranchNote[]
+  total: number
+}
 
-function Notes({ sign, notes, total }: NotesProps) {
+function Notes({ sign, notes, total, titles }: NotesProps) {
   const more = total - notes.length
   return (
     <>
       {notes.map(({ id, title }) => (
-        <Line key={id ?? title} text={`${sign} ${title}`} />
+        <Line key={id} text={`${sign} ${title ?? titles.get(id) ?? '…'}`} />
       ))}
       {more > 0 && <Line text={`${sign} ${numberWording(more)} more.`} />}
     </>

@@ -1,8 +1,9 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
-import { deriveActionDiff } from '@fendles/core/librarian/actionDiff'
+import { deedLine, describeAct } from '@fendles/core/librarian/describeAct'
 import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
+import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
 import { TickCircle } from '@fendles/design/controls/TickCircle'
 import { rowBox } from '@fendles/design/lists/rowBox'
@@ -38,12 +39,19 @@ export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
   )
 }
 
-type ActionProps = { act: LibrarianAct; ticked: boolean; onToggle(): void }
+type ActionProps = {
+  act: LibrarianAct
+  /** Who would see what it changes. */
+  seenBy: string | null
+  ticked: boolean
+  onToggle(): void
+}
 
 /** What one act changes, and the sentence that speaks for it. */
-export function ActionRow({ act, ticked, onToggle }: ActionProps) {
+export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
   const { ink, secondary, tertiary, hairlineOnCard } = useTheme().color
-  const { label, before, after, arrow } = deriveActionDiff(act, useMoment())
+  const description = describeAct(act, useMoment())
+  const { name } = description
   const isOpen = act.status === 'proposed'
   const isDone = act.status === 'applied'
   return (
@@ -59,14 +67,12 @@ export function ActionRow({ act, ticked, onToggle }: ActionProps) {
       <TickCircle ticked={isDone || (isOpen && ticked)} />
       <View style={styles.words}>
         <AppText type="subhead" color={isOpen ? ink : tertiary} numberOfLines={2}>
-          {before ?? label}
+          {name}
         </AppText>
-        {after && (
-          <AppText type="footnote" color={isOpen ? secondary : tertiary} numberOfLines={3}>
-            {`${arrow} ${after}`}
-          </AppText>
-        )}
-        {act.rationale && !titleHoldsSentence(before ?? '', act.rationale) && (
+        <AppText type="footnote" color={isOpen ? secondary : tertiary} numberOfLines={3}>
+          {factLine([deedLine(description), isOpen && seenBy])}
+        </AppText>
+        {act.rationale && !titleHoldsSentence(name, act.rationale) && (
           <AppText type="footnote" color={tertiary} numberOfLines={3}>
             {`“${act.rationale}”`}
           </AppText>

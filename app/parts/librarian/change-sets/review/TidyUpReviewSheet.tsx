@@ -2,7 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
-import { everybodyToldOf } from '@fendles/app/parts/sharing/agreeToShow'
+import { everybodyOf } from '@fendles/app/parts/sharing/agreeToShow'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
 import { buildFendleBranches } from '@fendles/core/librarian/fendleBranches'
@@ -12,6 +12,7 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { LongRows } from '@fendles/design/lists/LongRows'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
@@ -23,6 +24,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useSeenBy } from '../../useSeenBy'
 import { applyActs, dismissActs, useApplying } from '../applyActs'
 import type { ApplyOutcome } from '../applyOutcome'
 import { useChangeSet } from '../changeSetReads'
@@ -87,6 +89,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const library = useFendleBranchLibrary(actions)
   const branches = library ? buildFendleBranches(actions, library) : []
   const applying = useApplying(changeSet.id)
+  const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
   const taken = takenIds(actions, leftOut)
   const toggle = (ids: readonly string[]) => setLeftOut(toggled(ids, leftOut))
@@ -135,14 +138,18 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
               onToggle={() => toggle(group.selectableIds)}
             />
           )}
-          {group.actions.map((act) => (
-            <ActionRow
-              key={act.id}
-              act={act}
-              ticked={!leftOut.has(act.id)}
-              onToggle={() => toggle([act.id])}
-            />
-          ))}
+          <LongRows
+            rows={group.actions}
+            renderRow={(act) => (
+              <ActionRow
+                key={act.id}
+                act={act}
+                seenBy={seenBy(act)}
+                ticked={!leftOut.has(act.id)}
+                onToggle={() => toggle([act.id])}
+              />
+            )}
+          />
         </View>
       ))}
       <FendleBranchView branches={branches} />
@@ -157,11 +164,16 @@ function useDecision(changeSetId: string, onClose: () => void) {
 
   async function apply(actionIds: readonly string[]): Promise<void> {
     setTrouble(null)
+    const told = await everybodyOf(phoneClient())
     const outcome = await applyActs({ changeSetId, actionIds })
     const { kind, title: did } = outcome
     if (kind === 'applied') {
       if (isOpenNow()) onClose()
-      tellWithUndo({ did, undo: () => undoOrFail(changeSetId, actionIds), undone: 'Taken back' })
+      tellWithUndo({
+        did,
+        undo: () => undoOrFail(changeSetId, { actionIds, told }),
+        undone: 'Taken back',
+      })
     } else if (isOpenNow()) setTrouble(outcome)
     else showMessage({ kind: 'failure', text: did })
   }
@@ -175,9 +187,8 @@ function useDecision(changeSetId: string, onClose: () => void) {
 
 const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they still wait for you' })
 
-async function undoOrFail(changeSetId: string, actionIds: readonly string[]): Promise<void> {
-  const told = await everybodyToldOf(phoneClient())
-  const { kind } = await undoChangeSet(changeSetId, { actionIds, told })
+async function undoOrFail(...undone: Parameters<typeof undoChangeSet>): Promise<void> {
+  const { kind } = await undoChangeSet(...undone)
   if (kind === 'partial' || kind === 'failed') throw new ChangedSinceError()
 }
 

@@ -1,30 +1,35 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { noteFendleIdsRead } from '@fendles/client/reads/filings'
+import { fendleMemberIdsRead, noteFendleIdsRead } from '@fendles/client/reads/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
 import {
   type BranchLibrary,
+  branchFendleIds,
   branchNoteIds,
-  EMPTY_BRANCH_LIBRARY,
 } from '@fendles/core/librarian/fendleBranches'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
 /**
- * Where the notes of these acts are now. Null until it is read: notes that stay where they are would
- * seem to come and go.
+ * Where the notes of these acts are now, and what is on their fendles. Null until it is read: notes
+ * that stay where they are would seem to come and go.
  */
 export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary | null {
   const noteIds = branchNoteIds(actions).map((id) => idFrom(id))
-  const { data: fendles } = useRead(fendleTreeRead())
-  const { data: filings, isFetched } = useRead(noteFendleIdsRead(noteIds))
-  if (!isFetched) return null
-  const ofNotes = groupBy(filings, ({ noteId }) => noteId)
+  const fendleIds = branchFendleIds(actions).map((id) => idFrom(id))
+  const fendles = useRead(fendleTreeRead())
+  const filings = useRead(noteFendleIdsRead(noteIds))
+  const members = useRead(fendleMemberIdsRead(fendleIds))
+  if (!fendles.isFetched || !filings.isFetched || !members.isFetched) return null
+  const ofNotes = groupBy(filings.data, ({ noteId }) => noteId)
+  const ofFendles = groupBy(members.data, ({ fendleId }) => fendleId)
   return {
-    ...EMPTY_BRANCH_LIBRARY,
-    fendles: new Map(fendles.map((fendle) => [fendle.id, fendle])),
+    fendles: new Map(fendles.data.map((fendle) => [fendle.id, fendle])),
     noteFendles: new Map(
       noteIds.map((id) => [id, (ofNotes.get(id) ?? []).map(({ fendleId }) => fendleId)]),
+    ),
+    fendleNotes: new Map(
+      fendleIds.map((id) => [id, (ofFendles.get(id) ?? []).map(({ noteId }) => noteId)]),
     ),
   }
 }

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import type { ActFacts } from '../wire/librarian'
+import { actLine, deedLine, describeAct, NO_FACTS } from './describeAct'
+import { recordedDay, recordedDayPhrase } from './recordedDay'
+
+const now = new Date('2026-03-02T12:00:00Z')
+const VIEWER = { now, zone: 'Europe/Stockholm' }
+const place = (path: string) => {
+  return { id: idFrom(path), name: path.split(' › ').at(-1) ?? '', path }
+}
+
+type Case = [
+  opType: string,
+  facts: Partial<ActFacts>,
+  payload: Record<string, unknown>,
+  said: string,
+]
+
+const CASES: Case[] = [
+  [
+    'move_item',
+    { name: 'Soil', from: [place('Inbox')], to: [place('Garden › Beds')] },
+    {},
+    'Soil | Move · Inbox → Garden › Beds | null',
+  ],
+  [
+    'file_cluster',
+    { name: 'Beds', path: 'Garden › Beds', notes: 30, from: [place('Garden')] },
+    {},
+    'Garden › Beds | New fendle · from Garden · 30 notes | 30 notes (leaving Garden) move here.',
+  ],
+  [
+    'reparent_category',
+    { name: 'Beds', from: [place('Garden')] },
+    {},
+    'Beds | Move · Garden → Top level | It takes along all that it holds.',
+  ],
+  ['archive_item', { name: 'Soil' }, {}, 'Soil | Archive | It moves to your archive.'],
+  ['create_item', { name: 'Hi', to: [place('Trips')] }, {}, 'Hi | Create → Trips | It is added'],
+  ['set_task_day', { name: 'Call' }, { day: '2026-03-03' }, 'Call | Day → Tue 3 Mar | null'],
+  // Early morning in Tokyo is the evening before here.
+  [
+    'set_task_day',
+    { name: 'Call' },
+    { day: '2026-03-03', time: '03:00', timeZone: 'Asia/Tokyo' },
+    'Call | Day → Mon 2 Mar · 7pm | null',
+  ],
+  ['set_task_day', { name: 'Call' }, { day: null }, 'Call | Day → No date | null'],
+  [
+    'set_entity_state',
+    { name: 'Dune' },
+    { state: 'read', stateAt: '2025-12-24T12:00:00Z' },
+    'Dune | Mark → read · 24 Dec 2025 | null',
+  ],
+  ['delete_item', { name: 'Soil' }, { reasonLabel: 'Empty' }, 'Soil | Delete · Empty | Proposes'],
+  ['sing', {}, {}, 'A song | Change | null'],
+]
+
+test.each(CASES)('%s says what it does, to what, from where to where: %j', (opType, ...rest) => {
+  const [facts, payload, said] = rest
+  const act = { opType, facts: { ...NO_FACTS, ...facts }, payload, summary: 'A song' }
+  const description = describeAct(act, VIEWER)
+  const told = [description.name, deedLine(description), description.happens].join(' | ')
+  expect(told.replace(/\| $/, '| null')).toContain(said)
+})
+
+test('a merge says how much it moves', () => {
+  const facts = { name: 'Pantry', notes: 11, innerFendles: 2, to: [place('Kitchen')] }
+  const act = { opType: 'merge_categories', facts: { ...NO_FACTS, ...facts }, payload: {} }
+  const description = describeAct({ ...act, summary: '' }, VIEWER)
+  expect(deedLine(description)).toBe('Merge → Kitchen · 11 notes · 2 sub-fendles')
+  expect(description.happens).toMatch(/^“Pantry” folds into “Kitchen”\./)
+  expect(actLine('merge_categories', act, { isDone: true })).toBe('Merged Pantry into Kitchen')
+})
+
+test.each([
+  [{ day: '2026-03-02' }, 'today'],
+  [{ day: '2026-03-03', time: '15:00' }, 'tomorrow, 3pm'],
+  [{ day: '2026-03-06' }, 'Fri'],
+  [{ day: '2026-02-30' }, null],
+  [{ day: null }, null],
+  [{ dueAt: '2026-03-04T09:00:00Z' }, 'Wed, 10am'],
+])('%j within a line is %s', (payload, phrase) => {
+  const day = recordedDay(payload, VIEWER.zone)
+  expect(day && recordedDayPhrase(day, '2026-03-02')).toBe(phrase)
+})

@@ -1,0 +1,265 @@
+import { dayKeyInZone } from '../dates/zones'
+import { shortenText } from '../values/shortenText'
+import type { ActFacts, LibrarianAct } from '../wire/librarian'
+import { count } from '../wording/count'
+import { factLine } from '../wording/factLine'
+import { SEPARATOR } from '../wording/typography'
+import { type ActPayload, textField } from './payloadFields'
+import { formatStateDate, recordedDay, recordedDayValue } from './recordedDay'
+
+export const NO_FACTS: ActFacts = {
+  name: '',
+  path: null,
+  notes: null,
+  innerFendles: 0,
+  from: [],
+  to: [],
+}
+
+type Told = { facts: ActFacts; payload: ActPayload }
+type Viewer = { now: Date; zone: string }
+
+/** How people hear of an act, wherever it shows: on its card, in a review, as a receipt. */
+type Telling = {
+  /** What is done, in front of what it is done to. */
+  label: string
+  noun: [one: string, many: string]
+  /** All of it in a line, before it is done and afterwards. */
+  line(told: Told, isDone: boolean): string
+  /** Which day or state it gives, where it doesn’t lead from fendles to others. */
+  gives?(told: Told, viewer: Viewer): string | null
+  /** What speaks for it, where it isn’t how much goes along. */
+  also?(told: Told): string | null
+  /** What happens once the person says yes. Null where its name and way say it all. */
+  happens(told: Told, viewer: Viewer): string | null
+}
+
+const moveLine: Telling['line'] = ({ facts }, isDone) =>
+  `${isDone ? 'Moved' : 'Move'} ${quoted(facts.name)} to ${namesOf(facts.to)}`
+
+const ACTS = {
+  move_item: {
+    label: 'Move',
+    noun: ['move', 'moves'],
+    line: moveLine,
+    happens: () => null,
+  },
+  set_item_categories: {
+    label: 'Refile',
+    noun: ['filing', 'filings'],
+    line: moveLine,
+    happens: () => null,
+  },
+  unfile_items: {
+    label: 'Take off',
+    noun: ['unfiling', 'unfilings'],
+    line: ({ facts }, isDone) =>
+      `${isDone ? 'Took' : 'Take'} ${count(facts.notes ?? 0, 'note')} off their fendles`,
+    happens: () => 'They leave the fendles they are on.',
+  },
+  create_category: {
+    label: 'New fendle',
+    noun: ['new fendle', 'new fendles'],
+    line: ({ facts }, isDone) => `${isDone ? 'Made' : 'Make'} the fendle ${facts.name}`,
+    happens: () => 'It starts empty.',
+  },
+  file_cluster: {
+    label: 'New fendle',
+    noun: ['new fendle', 'new fendles'],
+    line: ({ facts }) => `Put ${count(facts.notes ?? 0, 'note')} on ${facts.name}`,
+    happens({ facts }) {
+      const notes = facts.notes ?? 0
+      if (notes === 0) return 'It starts empty.'
+      const leaving = facts.from.length > 0 ? ` (leaving ${namesOf(facts.from)})` : ''
+      return `${count(notes, 'note')}${leaving} ${notes === 1 ? 'moves' : 'move'} here.`
+    },
+  },
+  reparent_category: {
+    label: 'Move',
+    noun: ['fendle move', 'fendle moves'],
+    line({ facts }, isDone) {
+      const into = facts.to.length > 0 ? `into ${namesOf(facts.to)}` : 'to the top'
+      return `${isDone ? 'Moved' : 'Move'} ${facts.name} ${into}`
+    },
+    gives: ({ facts }) => (facts.to.length > 0 ? null : 'Top level'),
+    happens: () => 'It takes along all that it holds.',
+  },
+  merge_categories: {
+    label: 'Merge',
+    noun: ['fendle merge', 'fendle merges'],
+    line: ({ facts }, isDone) =>
+      `${isDone ? 'Merged' : 'Merge'} ${facts.name} into ${namesOf(facts.to)}`,
+    happens({ facts }) {
+      const [folded, into] = [facts.path ?? facts.name, pathsOf(facts.to)]
+      return `“${folded}” folds into “${into}”. Its notes move to “${into}”, its sub-fendles move under “${into}”, and “${folded}” is deleted.`
+    },
+  },
+  delete_category: {
+    label: 'Delete',
+    noun: ['removed fendle', 'removed fendles'],
+    line: ({ facts }, isDone) => `${isDone ? 'Removed' : 'Remove'} the empty fendle ${facts.name}`,
+    happens: () => 'It holds nothing.',
+  },
+  write_category_description: {
+    label: 'Describe',
+    noun: ['description', 'descriptions'],
+    line: ({ facts }, isDone) => `${isDone ? 'Described' : 'Describe'} ${facts.name}`,
+    happens: ({ payload }) => textField(payload, 'description'),
+  },
+  create_item: {
+    label: 'Create',
+    noun: ['new note', 'new notes'],
+    line: ({ facts }, isDone) => `${isDone ? 'Made' : 'Make'} the note ${quoted(facts.name)}`,
+    happens: () => 'It is added to your library.',
+  },
+  archive_item: {
+    label: 'Archive',
+    noun: ['archived note', 'archived notes'],
+    line: ({ facts }, isDone) => `${isDone ? 'Archived' : 'Archive'} ${quoted(facts.name)}`,
+    happens: () => 'It moves to your archive.',
+  },
+  set_task_day: {
+    label: 'Day',
+    noun: ['day', 'days'],
+    line({ facts, payload }, isDone) {
+      if (payload?.day) return `${isDone ? 'Planned' : 'Plan'} ${quoted(facts.name)}`
+      return `${isDone ? 'Took' : 'Take'} the day off ${quoted(facts.name)}`
+    },
+    gives({ payload }, { now, zone }) {
+      const day = recordedDay(payload, zone)
+      return day && recordedDayValue(day, dayKeyInZone(now, zone))
+    },
+    happens: () => null,
+  },
+  set_entity_state: {
+    label: 'Mark',
+    noun: ['mark', 'marks'],
+    line({ facts, payload }, isDone) {
+      const state = textField(payload, 'state')?.replaceAll('_', ' ')
+      if (state) return `${isDone ? 'Marked' : 'Mark'} ${quoted(facts.name)} as ${state}`
+      return `${isDone ? 'Took' : 'Take'} the mark off ${quoted(facts.name)}`
+    },
+    gives: ({ payload }, viewer) => stateWording(payload, viewer),
+    happens: () => null,
+  },
+  rebuild_library: {
+    label: 'New shape',
+    noun: ['new shape', 'new shapes'],
+    line: () => 'Plan a new shape for your library',
+    happens: ({ payload }) => textField(payload, 'reason'),
+  },
+  /** Two notes that say the same. */
+  merge_items: {
+    label: 'Merge notes',
+    noun: ['note merge', 'note merges'],
+    line: ({ facts }) => facts.name,
+    also: () => '2 saves',
+    happens({ facts, payload }) {
+      // The titles of a note that was saved twice don't tell the two apart.
+      const folded = textField(payload, 'candidateTitle')
+      const areNamed = folded !== null && folded !== facts.name
+      const kept = areNamed ? quoted(facts.name) : 'This note'
+      const other = areNamed ? quoted(folded) : 'The other note'
+      return `Both become one note. ${kept} stays and gets a title and text written from both, so nothing is lost. It keeps its own date and gains the other note’s fendles. ${other} is deleted. Undo puts both back.`
+    },
+  },
+  /** A note that nobody would miss. */
+  delete_item: {
+    label: 'Delete',
+    noun: ['deleted note', 'deleted notes'],
+    line: ({ facts }) => facts.name,
+    also: ({ payload }) => textField(payload, 'reasonLabel'),
+    happens({ payload }) {
+      const reason = textField(payload, 'reasonLabel')
+      return reason
+        ? `Proposes deleting this note: ${reason.toLowerCase()}.`
+        : 'Proposes deleting this note.'
+    },
+  },
+} satisfies Record<string, Telling>
+
+/** Each kind of act, by the name that the network has for it. A new one begins with its words here. */
+export type ActKind = keyof typeof ACTS
+
+export function isActKind(opType: string): opType is ActKind {
+  return Object.hasOwn(ACTS, opType)
+}
+
+/** Newer servers may know other kinds than this app. */
+const UNKNOWN: Pick<Telling, 'label' | 'noun'> = { label: 'Change', noun: ['change', 'changes'] }
+
+export type ActDescription = {
+  label: string
+  name: string
+  from: string | null
+  /** Where to, to which day or as what. */
+  to: string | null
+  /** What goes along, or what speaks for it. */
+  also: string | null
+  happens: string | null
+}
+
+export function describeAct(
+  act: Pick<LibrarianAct, 'opType' | 'facts' | 'payload' | 'summary'>,
+  viewer: Viewer,
+): ActDescription {
+  const { opType, facts, payload, summary } = act
+  const telling: Telling | null = isActKind(opType) ? ACTS[opType] : null
+  if (!telling) {
+    const { label } = UNKNOWN
+    return { label, name: summary, from: null, to: null, also: null, happens: null }
+  }
+  const told = { facts, payload }
+  return {
+    label: telling.label,
+    name: facts.path ?? facts.name,
+    from: pathsOf(facts.from) || null,
+    to: telling.gives?.(told, viewer) ?? (pathsOf(facts.to) || null),
+    also: telling.also?.(told) ?? amountOf(facts),
+    happens: telling.happens(told, viewer),
+  }
+}
+
+/** From where to where it goes, and with how much: "Inbox → Garden". */
+export function wayLine({ from, to, also }: ActDescription): string | null {
+  const way = to === null ? from && `from ${from}` : `${from ?? ''} → ${to}`.trim()
+  return factLine([way, also])
+}
+
+/** The same with what is done, where others stand beside it to which something else happens. */
+export function deedLine(act: ActDescription): string {
+  const way = wayLine(act)
+  if (way === null) return act.label
+  // "Merge → Kitchen" reads as one.
+  return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
+}
+
+/** What the server calls an act in a line, from the names that everything has now. */
+export function actLine(opType: ActKind, told: Told, { isDone }: { isDone: boolean }): string {
+  return ACTS[opType].line(told, isDone)
+}
+
+export function actNoun(opType: string, n: number): string {
+  const [one, many] = isActKind(opType) ? ACTS[opType].noun : UNKNOWN.noun
+  return n === 1 ? one : many
+}
+
+function amountOf({ notes, innerFendles }: ActFacts): string | null {
+  const inner = `${innerFendles} ${innerFendles === 1 ? 'sub-fendle' : 'sub-fendles'}`
+  return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
+}
+
+const namesOf = (places: ActFacts['to']) => places.map(({ name }) => name).join(', ')
+const pathsOf = (places: ActFacts['to']) => places.map(({ path }) => path).join(', ')
+
+const LONGEST_NAME = 48
+/** Where a note moves has to stay in sight. */
+const quoted = (name: string) => `“${shortenText(name, LONGEST_NAME)}”`
+
+function stateWording(payload: ActPayload, viewer: Viewer): string | null {
+  if (payload?.state === null) return 'state cleared, date cleared'
+  const state = textField(payload, 'state')?.replaceAll('_', ' ')
+  const { stateAt } = payload ?? {}
+  const date = typeof stateAt === 'string' && formatStateDate(stateAt, viewer)
+  return state ? factLine([state, date]) : null
+}
