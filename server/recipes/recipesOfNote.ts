@@ -54,7 +54,9 @@ export function placesOfNote(rows: AccountRows, files: StoredFiles, note: Note):
   const inFiles = files.ofNote(rows.account, note.id).map((file) => placeOfFile(rows, note, file))
   const { title: name } = note
   const text = cutText(note.content, READ_LENGTH)
-  const recipes = MAY_HOLD_RECIPE.test(text) ? found(recipesInLines(linesOfNote(text))) : []
+  const recipes = MAY_HOLD_RECIPE.test(text)
+    ? calledAsNote(recipesInLines(linesOfNote(text)), name)
+    : []
   const words: Place = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
   return [...(page ? [page] : []), ...inFiles, words]
 }
@@ -96,6 +98,13 @@ export function recipesInFile(text: string): RecipeInLines[] {
 }
 
 const found = (all: readonly RecipeInLines[]) => all.map(({ recipe }) => recipe)
+
+/** Its first line may be anything, so only a heading names a dish otherwise than its note. */
+function calledAsNote(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
+  const [only, other] = all
+  const isCalled = only && !other && title?.trim() && only.from.heading === null
+  return isCalled ? [{ ...only.recipe, title: null }] : found(all)
+}
 
 /** What rules find in a place, or else a model, if it was asked about the same text. */
 export function recipesInPlace(

@@ -1,5 +1,6 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
+import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
 import { foldCuisine } from '@fendles/core/recipes/recipeTerms'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -81,7 +82,7 @@ export function saveRecipe(
     writeWaitingJob(context, note.id, { recipeId: earlier, recipe })
     return { recipe, recipeId: earlier, outcome: 'removed' }
   }
-  const recipeId = earlier ?? makeThing(context, recipe)
+  const recipeId = earlier ?? makeThing(context, note, recipe)
   return saveInto(context, note, { recipe, recipeId, origin })
 }
 
@@ -141,10 +142,19 @@ function earlierRecipe(
   { recipe, isOnly }: { recipe: NoteRecipe; isOnly: boolean },
 ): ThingId | null {
   const { sourceUrl } = recipe.place
-  const ofPage = Sql`"kind" = 'recipe' AND "deleted_at" IS NULL AND json_extract("attributes", '$.sourceUrl') = ?`
+  const ofSite = Sql`"kind" = 'recipe' AND "deleted_at" IS NULL
+    AND instr(json_extract("attributes", '$.sourceUrl'), ?) > 0`
   const name = foldName(recipe.name)
-  const known = sourceUrl
-    ? rows.where(things, ofPage, sourceUrl).find((thing) => foldName(thing.name) === name)
+  const host = urlHost(sourceUrl)
+  // Links to one page differ by what tells where somebody has copied them.
+  const known = host
+    ? rows
+        .where(things, ofSite, host)
+        .find(
+          (thing) =>
+            foldName(thing.name) === name &&
+            sameAddress(String(detailsOf(thing).attributes.sourceUrl), sourceUrl),
+        )
     : undefined
   if (known) return known.id
   const taken = new Set(
@@ -159,7 +169,7 @@ function earlierRecipe(
   return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
 }
 
-function makeThing({ rows, now }: Context, { name }: NoteRecipe): ThingId {
+function makeThing({ rows, now }: Context, note: Note, { name }: NoteRecipe): ThingId {
   const id: ThingId = newId()
   rows.insert(things, {
     id,
@@ -169,7 +179,7 @@ function makeThing({ rows, now }: Context, { name }: NoteRecipe): ThingId {
     normalized_name: uniqueIdentityKey(),
     created_by: 'llm',
     origin: 'found',
-    created_at: now,
+    created_at: note.created_at,
     updated_at: now,
   })
   return id
