@@ -73,15 +73,19 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   // A busy machine misses a finger on a card that has just come to the front.
   const swipeTo = async (next: string, way: 1 | -1) => {
     const card = page.getByTestId('front-card')
-    const isThere = () => card.getByText(next, { exact: true }).isVisible()
-    const swipe = async () => {
+    const isThere = async () => {
       const { x = 0, y = 0, width = 0 } = (await card.boundingBox()) ?? {}
       const middle = x + width / 2
       await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
-      await page.waitForTimeout(2000)
+      return card
+        .getByText(next, { exact: true })
+        .waitFor({ timeout: 10_000 })
+        .then(
+          () => true,
+          () => false,
+        )
     }
-    for (let tries = 0; tries < 5 && !(await isThere()); tries += 1) await swipe()
-    await front(page, next)
+    await expect.poll(isThere).toBe(true)
   }
   await front(page, 'Seed 1')
   await swipeTo('Seed 2', 1)

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { expectTold } from './told'
 
 const openSample = useSample()
 
@@ -84,15 +85,18 @@ test.each(Object.entries(lists))(
     await page.waitForURL(/\/(note|task)\//)
     if (page.url().includes('/note/')) {
       await page.getByTestId('note-more-mark').tap()
-      await page.getByRole('button', { name: /^(Pin|Unpin)$/ }).tap()
+      const pin = page.getByRole('button', { name: /^(Pin|Unpin)$/ })
+      const told = (await pin.innerText()) === 'Pin' ? 'Pinned' : 'Unpinned'
+      await pin.tap()
+      await expectTold(page, told)
     } else {
       await page
         .getByTestId('task-page')
         .getByRole('checkbox', { name: /^Mark done/ })
         .first()
         .tap()
+      await expectTold(page, 'Done')
     }
-    await page.waitForTimeout(1000)
     await page.goBack()
     await expect.poll(() => scrollOf(page)).toBe(scrolledTo)
   },
