@@ -110,6 +110,9 @@ function servingsIn(text: string): string | null {
   return pattern.exec(text)?.[0] ?? null
 }
 
+/** "#dinner #winter", "Follow @ann for more" */
+const ABOUT_POST = /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$)/i
+
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
 }
@@ -122,6 +125,7 @@ function readSections(lines: readonly TextLine[]): Sections {
   let before: TextLine | null = null
   let isList = false
   for (const line of lines) {
+    if (ABOUT_POST.test(line.text)) continue
     const next = sectionOf(line)
     if (next) {
       section = next

@@ -83,6 +83,11 @@ Better on the second day.`,
       ['Pea soup, Serves 6, 120', '500 g dried peas', 'Soak the peas overnight and boil them.'],
     ],
   ],
+  [
+    'what stands below a film',
+    '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
+    [['', '1 banana | 2 eggs', 'Blend | Fry']],
+  ],
   ['a list that is no recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
 ])('%s', (_what, text, recipes) => {

@@ -13,8 +13,9 @@ export type TextLine = {
   at: number
 }
 
+// Posts have emoji before their lines, with or without a space.
 const MARKS =
-  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?))?(.*)$/
+  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
 const SMALL_HEADING = 6
 const LONGEST_LINE = 5000
 
