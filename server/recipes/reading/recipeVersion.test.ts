@@ -48,3 +48,16 @@ test('whatever a page claims, devices can read the recipe', async () => {
   })
   await fc.assert(run, { seed: 1, numRuns: 2000 })
 })
+
+test('amounts that a picture has lost are to be checked', () => {
+  const lines = ['1½ tsp soda', '1Y tsp baking powder', 'tsp salt', 'Cup noodles', 'grapes']
+  const ingredients = lines.map((text) => ({ text, group: null }))
+  const found = recipeThatFits({ ingredients })
+  if (!found) throw new Error('No recipe.')
+  const said = { found, name: 'Cake', version: versionOf(found), language: null, video: null }
+  const { issues, ingredients: read } = readVersion(said, { sourceId: 'page', before: null })
+  const doubtful = issues.map(({ field }) =>
+    read.findIndex(({ id }) => field === `ingredient:${id}`),
+  )
+  expect(doubtful).toEqual([1, 2])
+})

@@ -61,7 +61,7 @@ export function readVersion(
     steps: withUses({ ingredients, equipment, steps }),
     ...(found.notes.length > 0 && { notes: found.notes }),
     ...(found.nutrition.length > 0 && { statedNutrition: { facts: found.nutrition } }),
-    issues: issuesOf(found),
+    issues: [...issuesOf(found), ...doubtsOf(ingredients)],
     ...(video && { video }),
   }
 }
@@ -97,6 +97,19 @@ function servingsOf(text: string | null): { count: number | null; isEstimated: b
     first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)
   if (!first || first > MOST_SERVINGS || isWhole) return { count: null, isEstimated: false }
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
+}
+
+/** "tsp salt" and "1Y tsp baking powder": where a picture is read, fractions get lost. */
+const LOST_NUMBER =
+  /^(?:\d{1,2}\p{Lu}\s?)?(?:[Tt](?:b?sps?|easpoons?|ablespoons?)|cups?|oz|lbs?|k?g|[md]l)\b/u
+
+function doubtsOf(ingredients: readonly IngredientLine[]): RecipeIssue[] {
+  return ingredients.flatMap(({ id, text, amount }) => {
+    const line = [amount.text, text].filter(Boolean).join(' ')
+    const isDoubtful = LOST_NUMBER.test(line)
+    const reason = `“${line}” may lack a part of its amount.`
+    return isDoubtful ? [{ field: `ingredient:${id}`, reason, acknowledged: false }] : []
+  })
 }
 
 function issuesOf({ isCut }: FoundRecipe): RecipeIssue[] {
