@@ -57,6 +57,13 @@ test('a note isn’t called empty once somebody wrote into it', async () => {
   expect(await ids(pendingDeletesRead())).toEqual([])
 })
 
+test('two notes aren’t called the same once somebody changed one', async () => {
+  await db.execute(Sql`UPDATE items SET content = ' Soup' || char(10) WHERE id = ?`, [folded])
+  expect(await ids(pendingMergesRead())).toEqual([mergeId])
+  await db.execute(Sql`UPDATE items SET content = 'Soup for two' WHERE id = ?`, [folded])
+  expect(await ids(pendingMergesRead())).toEqual([])
+})
+
 test('once two of three equal notes are merged, their other pair is done as well', async () => {
   expect(await isMergeDone(db, mergeId)).toBe(false)
   await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])

@@ -19,6 +19,14 @@ export type PendingMerge = {
   folded: string
 }
 
+/** Unless somebody has changed one of them since. Two saves of one page may have different texts. */
+function saysTheSameSql(one: Sql, other: Sql): Sql {
+  const words = (note: Sql) =>
+    Sql`replace(replace(replace(${note}.content, ' ', ''), char(10), ''), char(13), '')`
+  return Sql`(${words(one)} = ${words(other)}
+    OR ${one}.source_url IS NOT NULL AND ${other}.source_url IS NOT NULL)`
+}
+
 /** Notes that say the same. */
 export function pendingMergesRead(): Read<PendingMerge> {
   const naming = (note: Sql) => jsonObjectSql(namingValues(note, SHOWN_CHARS))
@@ -29,6 +37,7 @@ export function pendingMergesRead(): Read<PendingMerge> {
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
       JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL
     WHERE merges.status = 'pending' AND merges.deleted_at IS NULL
+      AND ${saysTheSameSql(Sql`kept`, Sql`folded`)}
     ORDER BY merges.created_at, merges.id`,
   )
 }

@@ -138,7 +138,8 @@ export function changeFendle(
   return APPLIED
 }
 
-function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
+/** Why a fendle can't go there. */
+export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
   const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
   return fendleMoveProblem({
     fendle: ruleFendle(fendle),

@@ -36,7 +36,7 @@ export function createChangeSets(db: Database) {
     const known: ChangeSetSummary[] = []
     for (const set of sets) {
       const { doneAt, ...summary } = set
-      const { isTrue } = createTruth(rows)
+      const { isTrue } = createTruth(rows, set.source)
       const open = await inTurns(openActsOfSet(rows, set.id), isTrue)
       const openActionCount = open.filter(Boolean).length
       if (set === lastNight || openActionCount > 0) known.push({ ...summary, openActionCount })
@@ -78,7 +78,7 @@ export async function changeSetDetail(
 
 /** Of what waits, only as much as is still true. The rest counts as declined. */
 export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
-  const { leftOf } = createTruth(rows)
+  const { leftOf } = createTruth(rows, rows.find(change_sets, setId)?.source ?? '')
   return inTurns(actsOfSet(rows, setId), (act) => {
     if (act.status !== 'proposed') return act
     const left = leftOf(act)

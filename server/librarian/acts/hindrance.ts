@@ -1,4 +1,4 @@
-import { isInside } from '../../operations/fendleOperations'
+import { isInside, moveProblem } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
@@ -46,7 +46,9 @@ export function hindranceOf(
   const parentId = payload.parentId && keptFendleId(rows, payload.parentId)
   if (fendle.parent_id === parentId) return 'asWanted'
   if (parentId && !liveFendle(rows, parentId)) return 'fendleGone'
-  return isAsSeen({ seen }, fendle) ? null : 'fendleChanged'
+  if (!isAsSeen({ seen }, fendle)) return 'fendleChanged'
+  const problem = moveProblem(rows, fendle, parentId)
+  return problem === null ? null : { refused: problem }
 }
 
 const PLACE = ['name', 'parentId']

@@ -2,6 +2,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { liveFendle } from '../../operations/fendleTwins'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { fendlesWanted, type MovingAct, wantedBy } from './fendlesWanted'
 import { filingsOf } from './filings'
@@ -20,7 +21,9 @@ import { liveThing, thingHindrance } from './thingChanges'
  * Tells which proposals would still do something, for one act of a change set after the other. People
  * go on while they wait: what they have done themselves, or otherwise, is nothing to decide about.
  */
-export function createTruth(rows: AccountRows) {
+export function createTruth(rows: AccountRows, source: string) {
+  // A new shape leaves alone what others see, with all in it.
+  const staying = source === 'rebuild' ? ownSharedFendles(rows) : new Set<FendleId>()
   /** The fendles that earlier acts of the set make. */
   const planned = new Set<FendleId>()
   let movesNotes = false
@@ -29,10 +32,11 @@ export function createTruth(rows: AccountRows) {
   const isNoteThere = (id: NoteId) => rows.find(notes, id)?.deleted_at === null
 
   function isMoveLeft(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
-    const situation = { current: filingsOf(rows, { kind: 'note', id: noteId }), isThere }
-    const wanted = wantedBy(rows, act)
-    const to = fendlesWanted(rows, wanted, { ...situation, seen: seen.notes?.[noteId] })
-    return Array.isArray(to) && isNoteThere(noteId)
+    const current = filingsOf(rows, { kind: 'note', id: noteId })
+    const situation = { current, isThere, seen: seen.notes?.[noteId] }
+    const to = fendlesWanted(rows, wantedBy(rows, act), situation)
+    if (!Array.isArray(to) || !isNoteThere(noteId)) return false
+    return ![...current.map(([id]) => id), ...to].some((id) => staying.has(id))
   }
 
   function isTrue(stored: StoredAct): boolean {

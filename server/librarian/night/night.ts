@@ -53,7 +53,7 @@ export function openNight(
 ): Night {
   const { db, ai } = context
   const rows = accountRows(db, account)
-  const { leftOf } = createTruth(rows)
+  const { leftOf } = createTruth(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian').flatMap((act) => leftOf(act) ?? [])
   const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS

@@ -41,7 +41,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   const free = actsThat(true)
   const subjects = new Set([...proposed, ...free].flatMap(subjectsOf))
   const foundKinds = new Set(found.map(({ act }) => act.opType))
-  const { leftOf } = createTruth(rows)
+  const { leftOf } = createTruth(rows, 'librarian')
   const kept = open.map((stored) => {
     const act = readAct(stored)
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
