@@ -46,7 +46,11 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await page.getByTestId('task-more').last().tap()
   await page.getByRole('button', { name: 'Make it a note' }).dblclick()
   await task.getByRole('button', { name: 'Now a note, Water the seedlings, 0 of 1 done' }).waitFor()
-  // The second one would have come to its end by then.
-  await page.waitForTimeout(500)
+  // What the second one did has come to its end before this.
+  await task
+    .getByRole('checkbox', { name: /^Mark done/ })
+    .first()
+    .tap()
+  await page.getByText(/^Done · comes again/).waitFor()
   expect(await page.evaluate('told.join()')).not.toContain('Couldn’t make a note of that task')
 })
