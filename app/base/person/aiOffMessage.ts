@@ -2,7 +2,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { AI_CONSENT_SETTINGS_ROUTE } from '../api/aiConsent'
 import { showMessage } from '../frame/appMessage'
-import { openPage } from '../frame/navigation/openPage'
+import { openPageOnce } from '../frame/navigation/openPage'
 
 /** Says that something waits for AI processing, and leads to where it is turned on. */
 export function showAiOffMessage(text: string = aiOff.line): void {
@@ -11,5 +11,5 @@ export function showAiOffMessage(text: string = aiOff.line): void {
 }
 
 export function openAiSettings(): void {
-  openPage(AI_CONSENT_SETTINGS_ROUTE)
+  openPageOnce(AI_CONSENT_SETTINGS_ROUTE)
 }

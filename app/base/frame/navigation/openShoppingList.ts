@@ -1,5 +1,5 @@
-import { openPage } from './openPage'
+import { openPageOnce } from './openPage'
 
 export function openShoppingList(): void {
-  openPage('/shopping')
+  openPageOnce('/shopping')
 }
