@@ -6,7 +6,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('a recording plays, also from a word, and comes back after its deletion', async () => {
+test('a recording plays, also from a word, comes back after its deletion and is found by its words', async () => {
   const page = await openSample()
   await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${sampleNoteId('encore')}`)
@@ -36,4 +36,18 @@ test('a recording plays, also from a word, and comes back after its deletion', a
   await button('Undo').tap()
   await play.tap()
   await button('Pause').waitFor()
+  await button('Pause').tap()
+
+  // The note opens at what was looked for, also if it was only said.
+  await visit(page, '/search')
+  const search = page.getByTestId('search')
+  await search.getByRole('textbox', { name: 'Search' }).fill('old sheets')
+  await search.getByRole('link', { name: /^Encore. Recording/ }).tap()
+  const said = page.getByTestId('spoken-paragraph').getByText('sheets').last()
+  const isInSight = () =>
+    said.evaluate((word) => {
+      const { left, top } = word.getBoundingClientRect()
+      return word.contains(document.elementFromPoint(left + 3, top + 3))
+    })
+  await expect.poll(isInSight).toBe(true)
 })

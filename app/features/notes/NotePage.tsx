@@ -25,6 +25,7 @@ import { NoteMenu } from './actions/NoteMenu'
 import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
+import type { NoteCardKind } from './cards/noteCardKinds'
 import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
@@ -47,10 +48,12 @@ type Props = {
   note: NotePageRow | undefined
   /** What was looked for when the note was found; it opens there. */
   find?: string
+  /** The card on which that stands. */
+  opensOn?: NoteCardKind
 }
 
 /** The words of a note with all that belongs to them, and what can be done with it. */
-export function NotePage({ noteId, note, find }: Props) {
+export function NotePage({ noteId, note, find, opensOn }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()
   const [sections] = useState(() => new PhonePageSections())
@@ -131,6 +134,7 @@ export function NotePage({ noteId, note, find }: Props) {
               <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
             </NotePageBar>
           }
+          opensOn={opensOn}
           isWriting={isWriting}
           textHeight={textHeight}
           onStopWriting={() => editor.current?.blur()}

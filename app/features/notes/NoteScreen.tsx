@@ -6,6 +6,7 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { useEffect, useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
+import type { NoteCardKind } from './cards/noteCardKinds'
 import { useFollowMerge } from './cards/related/useFollowMerge'
 import { NotePage } from './NotePage'
 import { NoteNotHere } from './shared/NoteNotHere'
@@ -16,10 +17,12 @@ type Props = {
   noteId: NoteId
   /** What was looked for when the note was found; it opens there. */
   find?: string
+  /** The card on which that stands. */
+  opensOn?: NoteCardKind
 }
 
 /** One note, written in like paper: there is nothing to save, and nothing moves as it opens. */
-export function NoteScreen({ noteId, find }: Props) {
+export function NoteScreen({ noteId, find, opensOn }: Props) {
   const client = useClient()
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))
   // A note that is deleted while it is open stays in sight, and says so.
@@ -45,7 +48,7 @@ export function NoteScreen({ noteId, find }: Props) {
   const isMine = whose.kind === 'mine' && !whose.isDeleted
   // Until it is known whose it is, the paper is blank.
   if (note || isMine || others.data.length === 0) {
-    return <NotePage noteId={noteId} note={note} find={find} />
+    return <NotePage noteId={noteId} note={note} find={find} opensOn={opensOn} />
   }
   if (whose.kind === 'shared') return <SharedNotePage noteId={noteId} note={whose} find={find} />
   return <NoteNotHere noteId={noteId} whose={whose} />

@@ -15,7 +15,7 @@ export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<v
   const recordings = await readOnce(db, noteRecordingsRead(noteId))
   const seconds = (recording.startMs ?? 0) / 1000
   recordingPlayer.standAt({ recordingId: recording.id, seconds }, { noteId, title, recordings })
-  openNote(noteId)
+  openNote(noteId, { card: 'recording' })
 }
 
 /** As the note has them: a query can have other words for the same. */

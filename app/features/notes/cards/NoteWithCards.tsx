@@ -9,6 +9,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDerivedValue } from 'react-native-reanimated'
 import { NoteCard } from './NoteCard'
+import type { NoteCardKind } from './noteCardKinds'
 import { CardRail } from './rail/CardRail'
 import { type Rail, useRail } from './rail/useRail'
 import { useNoteCards } from './useNoteCards'
@@ -17,6 +18,8 @@ type Props = {
   noteId: NoteId
   /** What stands over the words, and always stays in sight. */
   bar: ReactNode
+  /** The card that shows first, with the rail open. */
+  opensOn?: NoteCardKind
   isWriting: boolean
   /** False for another person's note, of which one has nothing but words and files. */
   hasCards?: boolean
@@ -39,6 +42,7 @@ const HALF_INK = 0.6
 export function NoteWithCards({
   noteId,
   bar,
+  opensOn,
   isWriting,
   hasCards = true,
   textHeight,
@@ -95,16 +99,22 @@ export function NoteWithCards({
         )}
       </View>
       {hasCards && rail.isWanted && (
-        <RailOfNote noteId={noteId} rail={rail} isAway={isWriting} onShow={props.onShow} />
+        <RailOfNote
+          noteId={noteId}
+          rail={rail}
+          opensOn={opensOn}
+          isAway={isWriting}
+          onShow={props.onShow}
+        />
       )}
       {props.renderTools(rail)}
     </View>
   )
 }
 
-type RailProps = Pick<Props, 'noteId' | 'onShow'> & { rail: Rail; isAway: boolean }
+type RailProps = Pick<Props, 'noteId' | 'opensOn' | 'onShow'> & { rail: Rail; isAway: boolean }
 
-function RailOfNote({ noteId, rail, isAway, onShow }: RailProps) {
+function RailOfNote({ noteId, rail, opensOn, isAway, onShow }: RailProps) {
   const tabs = useNoteCards(noteId)
   if (tabs.length === 0) return null
   const showInNote = (range: CharRange) => {
@@ -115,6 +125,7 @@ function RailOfNote({ noteId, rail, isAway, onShow }: RailProps) {
     <CardRail
       rail={rail}
       tabs={tabs}
+      opensOn={opensOn}
       isAway={isAway}
       renderCard={(kind) => <NoteCard kind={kind} noteId={noteId} onShowInNote={showInNote} />}
     />

@@ -4,7 +4,7 @@ import { duration } from '@fendles/design/motion/motion'
 import { PulledSheet } from '@fendles/design/sheets/PulledSheet'
 import { space } from '@fendles/design/tokens'
 import type BottomSheet from '@gorhom/bottom-sheet'
-import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react'
+import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import Animated, {
   useAnimatedReaction,
@@ -25,12 +25,14 @@ type Props = {
   rail: Rail
   tabs: readonly NoteCardTab[]
   renderCard(kind: NoteCardKind): ReactNode
+  /** The card that shows first, with the rail open. */
+  opensOn: NoteCardKind | undefined
   /** While one writes, the paper has all the room. */
   isAway: boolean
 }
 
 /** A note's cards side by side, on a sheet that a finger pulls up over the note. */
-export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
+export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
@@ -73,6 +75,18 @@ export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
   })
 
   const full = heights.length - 1
+  const wanted = opensOn ? kinds.indexOf(opensOn) : -1
+  const hasOpened = useRef(false)
+  const openWanted = useEffectEvent(() => {
+    pager.jumpTo(wanted)
+    setRest(full)
+  })
+  useEffect(() => {
+    if (!isPlaced || wanted === -1 || hasOpened.current) return
+    hasOpened.current = true
+    openWanted()
+  }, [isPlaced, wanted])
+
   const hidden = (heights[full] ?? 0) - (heights[rest] ?? 0)
   const pages = kinds.map((kind, index) => (
     <CardPage
