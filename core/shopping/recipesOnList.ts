@@ -73,15 +73,16 @@ function bringUpToDate(
   { recipe, servings, scale, wanted }: AddedRecipe,
   context: PlanContext,
 ): ShoppingWrite[] {
-  const { title, ingredients } = recipe
+  const { title, ingredients, baseServings } = recipe
   const sources = sourcesOfRecipe(context.list, listed.id)
   const sourceOf = new Map(sources.map((source) => [source.ingredientKey, source]))
-  const isSame = listed.servings === servings && listed.scale === scale && listed.title === title
+  const now = { title, servings, scale, baseServings }
+  const isSame = recipeValuesEqual({ ...listed, ...now }, listed)
   const unwanted = sources.filter(
     ({ ingredientKey }) => ingredientKey !== null && !wanted.has(ingredientKey),
   )
   return [
-    ...(isSame ? [] : [changeRecipe(listed.id, { servings, scale, title })]),
+    ...(isSame ? [] : [changeRecipe(listed.id, now)]),
     ...ingredients
       .filter(({ id }) => wanted.has(id))
       .flatMap((ingredient): ShoppingWrite[] => {
@@ -137,7 +138,7 @@ export function planRecipeServings(
 
 function changeRecipe(
   id: string,
-  fields: Partial<Pick<ListedRecipe, 'servings' | 'scale' | 'title'>>,
+  fields: Partial<Pick<ListedRecipe, 'servings' | 'scale' | 'title' | 'baseServings'>>,
 ): ShoppingWrite {
   return { table: 'shopping_recipes', op: 'upsert', id, fields }
 }

@@ -111,7 +111,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }))
     const total = amountByPerson
       ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
-      : totalInWords(needs, name)
+      : totalInWords(needs, { name, isTyped: sources.every((source) => !source.shoppingRecipeId) })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
     return {
       id,
@@ -128,12 +128,14 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }
   }
 
+  /** What was typed keeps its units: nobody would find their "2 l milk" under "8½ cups". */
   function totalInWords(
     needs: Parameters<typeof totalAmounts>[0],
-    name: string,
+    { name, isTyped }: { name: string; isTyped: boolean },
   ): { text: string; count?: number | null } {
     const { amounts, hasMore } = totalAmounts(needs)
-    const shown = amounts.map((amount) => showAmount(amount, { ...options, scale: 1, name }))
+    const units = isTyped ? 'original' : options.units
+    const shown = amounts.map((amount) => showAmount(amount, { ...options, units, scale: 1, name }))
     const texts = shown.map(({ text }) => text).filter(Boolean)
     if (texts.length === 0) return { text: '' }
     return {
@@ -146,7 +148,8 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     const { id, originalText, amount, shoppingRecipeId } = source
     const recipe = recipes.get(shoppingRecipeId ?? '') ?? null
     if (!recipe) return { id, title: originalText, amount: '', recipe }
-    const shown = totalInWords([{ amount, scale: recipe.scale }], originalText).text
+    const need = { amount, scale: recipe.scale }
+    const shown = totalInWords([need], { name: originalText, isTyped: false }).text
     return { id, title: recipe.title, amount: shown || originalText, recipe }
   }
 }

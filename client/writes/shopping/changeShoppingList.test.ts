@@ -84,6 +84,9 @@ test('a recipe that is added again brings up to date what is there of it', async
   await change(add(['b'], more, 4))
   expect(await names()).toEqual(['cream'])
   expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2, baseServings: 2 }])
+  // It turned out to be written for four.
+  await change(add(['b'], { ...more, baseServings: 4 }, 4))
+  expect((await list()).recipes).toMatchObject([{ baseServings: 4 }])
   await change(add([], more, 4))
   expect(await list()).toMatchObject({ recipes: [], sources: [], lines: [] })
 })
