@@ -8,6 +8,7 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { appears } from './appears'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
@@ -77,13 +78,7 @@ test('cards are decided by finger, mouse and keyboard', async () => {
       const { x = 0, y = 0, width = 0 } = (await card.boundingBox()) ?? {}
       const middle = x + width / 2
       await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
-      return card
-        .getByText(next, { exact: true })
-        .waitFor({ timeout: 10_000 })
-        .then(
-          () => true,
-          () => false,
-        )
+      return appears(card.getByText(next, { exact: true }))
     }
     await expect.poll(isThere).toBe(true)
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { appears } from './appears'
 import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
@@ -66,8 +67,7 @@ test('notes and tasks that were found are picked together, for as long as they s
   const hold = async (name: RegExp) => {
     const isHeld = async () => {
       await results.getByRole('link', { name }).click({ delay: 800 })
-      await phone.waitForTimeout(1000)
-      return bar.isVisible()
+      return appears(bar)
     }
     await expect.poll(isHeld).toBe(true)
   }
