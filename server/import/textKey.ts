@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto'
 
 type Texts = { title: string | null; content: string }
 
-/** The number before an item, the colour of a highlight, and all that is no letter or digit. */
-const SIGNS = /^[\s>]*\d+[.)]|==\{\w+\}|[^\p{L}\p{N}]+/gmu
+/** Numbers of items, and the colours of highlights. */
+const MARKS = /\d{1,9}[.)]|==\{\w+\}/g
+const SIGNS = /[^\p{L}\p{N}]+/gu
 
 /** The same for notes with the same title and words, however many spaces stand around them. */
 export function textKey({ title, content }: Texts): string {
@@ -13,5 +14,5 @@ export function textKey({ title, content }: Texts): string {
 
 /** The same also for "_sun_" and "*sun*". But "1.5" and "15" have one as well: the texts must decide. */
 export function wordsKey({ title, content }: Texts): string {
-  return textKey({ title, content: content.replace(SIGNS, '') })
+  return textKey({ title, content: content.replace(MARKS, '').replace(SIGNS, '') })
 }

@@ -35,8 +35,8 @@ test.each([
   ],
   [
     'words right under a list',
-    { title: null, content: '- Sand\n- Sea\nBring a hat' },
-    '- Sand  \n- Sea  \nBring a hat\n',
+    { title: null, content: '- 2*3*4\n- ==Sea==\nBring a ++hat++' },
+    '- 2\\*3\\*4  \n- <mark>Sea</mark>  \nBring a <u>hat</u>\n',
   ],
   [
     'links to notes and to the web',

@@ -3,7 +3,7 @@ import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
-import { serializeBlocksDetailed } from '@fendles/core/note-text/writer'
+import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
 import { at } from '@fendles/core/values/at'
 
 /** A file that lies beside the text, at a path from there. */
@@ -110,18 +110,30 @@ function plainBlock(block: Block, notes: NotePaths): Block {
     case 'code':
       return block
     case 'raw':
-      return { ...block, source: plainSource(block.source, notes) }
+      return { ...block, source: plainRaw(block, notes) }
   }
+}
+
+function plainRaw({ source, reason }: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {
+  // Its lines are read together only because words stand right under an item.
+  const isReadable = reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
+  if (!isReadable) return plainSource(source, notes)
+  return source.replace(/^([ \t>]*)(.+)$/gm, (_line, indent: string, words: string) => {
+    return indent + serializeMarkdown(plainDocument(parseMarkdown(words), notes))
+  })
 }
 
 /** Notes show tags as they were typed. Elsewhere these would be hidden, or run. */
 function plainSource(source: string, notes: NotePaths): string {
   return source
-    .replace(/\[([^\]]*)\]\((fendles:\/\/note\/[^)]*)\)/g, (_link, words: string, href: string) => {
-      const address = addressOfNote(href, notes)
-      return address ? `[${words}](${address})` : words
-    })
-    .replace(/(`+)[^`]+\1|(?<!\\)<(?=[a-z/!?])(?!https?:|mailto:)/gi, (found) =>
+    .replace(
+      /\[([^[\]]*)\]\((fendles:\/\/note\/[^()]*)\)/g,
+      (_link, words: string, href: string) => {
+        const address = addressOfNote(href, notes)
+        return address ? `[${words}](${address})` : words
+      },
+    )
+    .replace(/(?<!`)(`+)(?!`)[^`]+\1|(?<!\\)<(?=[a-z/!?])(?!https?:|mailto:)/gi, (found) =>
       found === '<' ? '\\<' : found,
     )
 }
