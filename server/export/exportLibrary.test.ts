@@ -2,10 +2,11 @@ import { rmSync } from 'node:fs'
 import { ARCHIVE_END_BYTES, MISSING_FILES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
 import { readNoteHeader } from '@fendles/core/export/noteHeader'
 import { fileLink } from '@fendles/core/files/fileLinks'
-import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -105,6 +106,29 @@ test('each kind of thing has a file, and recipes and conversations have one each
   expect(files['Recipes/Soup.md']).toBe(
     '# Soup\n\n## Ingredients\n\n- 2 onions\n\n## Steps\n\n1. Chop.\n',
   )
+})
+
+test('tasks that lie deep in each other, or in a circle, are all there', async () => {
+  const now = new Date().toISOString()
+  const ids = Array.from({ length: 3000 }, () => newId())
+  const [first, second] = [newId(), newId()]
+  const task = (id: ThingId, parent: ThingId | null = null) => ({
+    id,
+    kind: 'task',
+    name: id,
+    normalized_name: id,
+    state: 'open',
+    parent_entity_id: parent,
+    created_at: now,
+    updated_at: now,
+  })
+  anna.rows.saveAll(things, [
+    ...ids.map((id, level) => task(id, ids[level - 1])),
+    task(first, second),
+    task(second, first),
+  ])
+  const { 'Tasks.md': text = '' } = await exported()
+  expect([...ids, first, second].filter((id) => !text.includes(`- [ ] ${id}`))).toEqual([])
 })
 
 test('a JSON archive is one file with the same files beside it', async () => {
@@ -211,6 +235,27 @@ test('words come as they are at that moment, also while the disk is full', async
   const files = await exported()
   db.exec(Sql`PRAGMA max_page_count = 1000000`)
   expect(files['Notes/Pack soon.md']).toContain('\nPack soon\n')
+})
+
+test('whoever asks for many archives at once gets whole ones, or none', async () => {
+  const content = 'A few *words*. '.repeat(2000)
+  const ids = Array.from({ length: 100 }, () => newId())
+  await anna.push(...ids.map((id) => noteOp(id, { content, source: 'text' })))
+  const answers = await Promise.all(
+    Array.from({ length: 12 }, async () => {
+      const answer = await anna.ask(`${paths.me.export}?format=markdown`)
+      return answer.ok ? unzip(Buffer.from(await answer.arrayBuffer())) : answer.status
+    }),
+  )
+  const archives = answers.filter((answer) => answer !== 503)
+  expect(archives.length).toBeGreaterThan(0)
+  for (const files of archives) expect(Object.keys(files).length).toBeGreaterThan(ids.length)
+
+  // One that nobody waits for any more makes room.
+  const left = [1, 2].map(() => anna.ask(`${paths.me.export}?format=markdown`))
+  for (const answer of left) await (await answer).body?.cancel()
+  const ask = async () => (await anna.ask(`${paths.me.export}?format=json`)).status
+  await expect.poll(ask).toBe(200)
 })
 
 test('an export ends with the session, and is nobody else’s', async () => {

@@ -14,10 +14,10 @@ const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 export function exportLibrary(
   library: Omit<LeavingLibrary, 'missing' | 'write'>,
   format: ExportFormat,
-): ReadableStream {
+): Readable {
   const write = createNoteWriter(library.rows.account)
   const files = archive({ ...library, write, missing: [] }, format)
-  return Readable.toWeb(Readable.from(zipFiles(files))) as ReadableStream
+  return Readable.from(zipFiles(files))
 }
 
 async function* archive(library: LeavingLibrary, format: ExportFormat): AsyncGenerator<ZippedFile> {

@@ -23,6 +23,7 @@ beforeAll(async () => {
   const texts = [
     ...ids.map((id) => ({ id, title: 'Untitled', content: 'A few words. '.repeat(30) })),
     { id: newId(), title: 'Book', content: 'word '.repeat(790_000) },
+    { id: newId(), title: 'Signs', content: 'a* _[`'.repeat(150_000) },
     { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
     { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
   ]
@@ -47,6 +48,6 @@ test.each(['markdown', 'json'])(
     expect(waited).toBeLessThan(100)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
     if (format === 'json') expect(files).toEqual(['library.json'])
-    else expect(files.filter((name) => name.endsWith('.md'))).toHaveLength(SAME_TITLE + 3)
+    else expect(files.filter((name) => name.endsWith('.md'))).toHaveLength(SAME_TITLE + 4)
   },
 )

@@ -3,14 +3,13 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { createUniqueNames } from '../notes/actions/fileNames'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { readSettings } from '../people/personSettings'
 import { originals, type PlacedFile } from './archivedFiles'
 import { conversations } from './conversations'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { type LibraryThing, libraryThings } from './libraryThings'
 import { fendlesOfLibrary } from './notePlaces'
-import { recipeWords } from './recipePage'
+import { readRecipeWords } from './recipeApart'
 import { shoppingList } from './shoppingList'
 
 /** Rises when a program that reads the file has to change. */
@@ -79,10 +78,9 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
     }
   }
 
-  function* recipeTexts() {
-    const { locale } = readSettings(rows.db, rows.account)
+  async function* recipeTexts() {
     for (const id of recipes) {
-      const words = recipeWords(rows, id, locale ?? 'en')
+      const words = await readRecipeWords(rows, id)
       if (words) yield { thing: id, ...words }
     }
   }

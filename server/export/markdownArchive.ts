@@ -1,3 +1,4 @@
+import { basename } from 'node:path'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { originals, type PlacedFile, textFile } from './archivedFiles'
@@ -5,7 +6,7 @@ import { inAdvance } from './inAdvance'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { createNotePlaces } from './notePlaces'
-import { createPlacedNotes, type PlacedNotes, textWithFiles } from './placedNotes'
+import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
 import { thingFiles } from './thingFiles'
 
 /** The library as folders of Markdown files, which lead to each other. */
@@ -34,10 +35,14 @@ async function writeNotes(
   for (const found of notes) {
     const { title, content } = found.note
     const path = placed.place(found)
-    await placed.placeLinked(content)
+    const linked = linkedNotes(content)
+    await placed.placeLinked(linked)
     const files = placed.placeFiles(path, found.files)
-    const words = textWithFiles(content, files)
-    const toWrite = { title, ...words, notes: placed.pathsFrom(path, words.content) }
+    const beside = files.map(({ id, path, source, isPicture }) => {
+      const name = basename(path)
+      return { id, name, path: source === null ? null : name, isPicture }
+    })
+    const toWrite = { title, content, files: beside, notes: placed.pathsFrom(path, linked) }
     leaving.push({ ...found, path, files, toWrite })
   }
   const texts = await library.write(leaving.map(({ toWrite }) => toWrite))

@@ -1,9 +1,7 @@
 import { basename, dirname, posix } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import { replaceFiles } from '@fendles/core/files/fileLinks'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { noteFileName } from '../notes/actions/noteFileName'
-import type { PlacedFile } from './archivedFiles'
 import type { LeavingLibrary } from './leavingLibrary'
 import { findNotes, type LibraryNote } from './libraryNotes'
 import type { NotePlaces } from './notePlaces'
@@ -32,19 +30,19 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
     namesTo: places.namesTo,
     find: (noteId: NoteId) => paths.get(noteId),
 
-    /** Finds places for all notes that a text links to. */
-    async placeLinked(text: string): Promise<void> {
-      const ids = linkedNotes(text).filter((id) => !paths.has(id))
+    /** Finds places for notes that another one links to. */
+    async placeLinked(linked: readonly NoteId[]): Promise<void> {
+      const ids = linked.filter((id) => !paths.has(id))
       for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
         for (const note of findNotes(library, ids.slice(start, start + READ_AT_ONCE))) place(note)
         await setImmediate()
       }
     },
 
-    /** The linked notes as paths from the file at `path`. */
-    pathsFrom(path: string, text: string): Record<string, string> {
+    /** Where linked notes lie, as seen from the file at `path`. */
+    pathsFrom(path: string, noteIds: readonly NoteId[]): Record<string, string> {
       const ways = new Map<string, string>()
-      const linked = linkedNotes(text).flatMap((id) => {
+      const linked = noteIds.flatMap((id) => {
         const to = paths.get(id)
         if (!to) return []
         const folder = dirname(to)
@@ -63,28 +61,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
   }
 }
 
-function linkedNotes(text: string): NoteId[] {
+export function linkedNotes(text: string): NoteId[] {
   if (!text.includes('fendles://note/')) return []
   return [...new Set(Array.from(text.matchAll(LINKED_NOTE), ([, id = '']) => idFrom<NoteId>(id)))]
-}
-
-type FileOfNote = PlacedFile & { id: string; isPicture: boolean }
-
-/** What a note's text needs to know of its files. In place of those that are missing stand their names. */
-export function textWithFiles(content: string, files: readonly FileOfNote[]) {
-  const missing = new Set(files.filter(({ source }) => source === null).map(({ id }) => id))
-  return {
-    content:
-      missing.size === 0
-        ? content
-        : replaceFiles(content, ({ id, caption, written }) =>
-            id !== null && missing.has(id) ? caption || 'File' : written,
-          ),
-    files: files
-      .filter(({ source }) => source !== null)
-      .map(({ id, path, isPicture }) => {
-        const name = basename(path)
-        return { id, name, path: name, isPicture }
-      }),
-  }
 }

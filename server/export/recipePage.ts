@@ -1,14 +1,13 @@
-import type { ThingId } from '@fendles/core/ids/recordId'
 import type { Block, Inline } from '@fendles/core/note-text/document'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
-import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { storedRecipe } from '../recipes/storedRecipe'
-import type { AccountRows } from '../storage/accountRows'
-import { EMPTY_LINE, heading, list, markdownOf, plain } from './markdownBlocks'
+import { EMPTY_LINE, heading, list, plain } from './markdownBlocks'
 
-type RecipeWords = {
+export type RecipeToExport = { shown: ShownRecipe; locale: string }
+
+export type RecipeWords = {
   title: string
   servings: number | null
   /** By the parts of the recipe; the first may have no name. */
@@ -18,14 +17,8 @@ type RecipeWords = {
   link: string | null
 }
 
-/** A recipe with the person's changes, in its own units. Null for one that nothing is known of yet. */
-export function recipeWords(
-  rows: AccountRows,
-  recipeId: ThingId,
-  locale: string,
-): RecipeWords | null {
-  const shown = storedRecipe(rows, recipeId)
-  if (!shown || !isShown(shown)) return null
+/** A recipe with the person's changes, in its own units. */
+export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
   const ingredients: RecipeWords['ingredients'] = [{ part: null, lines: [] }]
@@ -48,14 +41,14 @@ export function recipeWords(
 }
 
 /** What stands under the title: all that is known, and where the recipe belongs. */
-export function recipeText(words: RecipeWords | null, belonging: Inline[][]): string {
+export function recipeParts(words: RecipeWords | null, belonging: Inline[][]): Block[][] {
   const { servings = null, link, ingredients = [], steps = [], notes = [] } = words ?? {}
   const facts = [
     ...(servings === null ? [] : [plain(`Serves ${servings}`)]),
     ...(link ? [plain(link)] : []),
     ...belonging,
   ]
-  const sections = [
+  return [
     list(facts),
     ...ingredients.map(({ part, lines }, index) => [
       ...(index === 0 ? [heading(2, 'Ingredients'), EMPTY_LINE] : []),
@@ -65,7 +58,6 @@ export function recipeText(words: RecipeWords | null, belonging: Inline[][]): st
     section('Steps', list(steps.map(plain), { ordered: true })),
     section('Notes', list(notes.map(plain))),
   ]
-  return sections.map(markdownOf).filter(Boolean).join('\n\n')
 }
 
 function section(title: string, blocks: Block[]): Block[] {

@@ -1,15 +1,18 @@
 import { setImmediate } from 'node:timers/promises'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { listUnder } from '@fendles/core/values/listUnder'
+import type { LeavingNote } from '../notes/actions/leavingNote'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { readSettings } from '../people/personSettings'
 import { textFile } from './archivedFiles'
 import { conversations, conversationText } from './conversations'
 import { inAdvance } from './inAdvance'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryThing, libraryThings } from './libraryThings'
-import { recipeText, recipeWords } from './recipePage'
+import { linkedNotes } from './placedNotes'
+import { readRecipeWords } from './recipeApart'
+import { recipeParts } from './recipePage'
 import { shoppingList, shoppingText } from './shoppingList'
 import {
   type Around,
@@ -17,7 +20,7 @@ import {
   type LeavingTask,
   leavingTask,
   taskTexts,
-  thingText,
+  thingBlocks,
 } from './thingPages'
 
 /** Everything that is no note: a file for each kind, and for each recipe and conversation. */
@@ -32,14 +35,13 @@ export async function* thingFiles(
   const pages = new Map<string, string[]>()
 
   /** Links lead from where the file lies. */
-  const toWrite = (content: string, { title = null, path = '' }: Place = {}) => ({
-    title,
-    content,
-    files: [],
-    notes: notes.pathsFrom(path, content),
-  })
+  const toWrite = (
+    content: LeavingNote['content'],
+    linked: readonly NoteId[],
+    { title = null, path = '' }: Place = {},
+  ) => ({ title, content, files: [], notes: notes.pathsFrom(path, linked) })
   async function write(content: string, place?: Place): Promise<string> {
-    const [text = ''] = await library.write([toWrite(content, place)])
+    const [text = ''] = await library.write([toWrite(content, linkedNotes(content), place)])
     return text
   }
 
@@ -54,7 +56,10 @@ export async function* thingFiles(
     const byPage = [...groupBy(others, ({ page }) => page)]
     const texts = await library.write(
       byPage.map(([, ofPage]) =>
-        toWrite(ofPage.map((thing) => thingText(thing, around)).join('\n\n')),
+        toWrite(
+          ofPage.map((thing) => thingBlocks(thing, around)),
+          ofPage.flatMap((thing) => thing.notes),
+        ),
       ),
     )
     return new Map(byPage.map(([page], index) => [page, texts[index] ?? '']))
@@ -70,14 +75,14 @@ export async function* thingFiles(
     yield textFile(`${page}.md`, `# ${page}\n\n${texts.join('\n')}`)
   }
 
-  const { locale } = readSettings(rows.db, rows.account)
   for (const recipe of recipes) {
     await setImmediate()
-    const words = recipeWords(rows, recipe.thing.id, locale ?? 'en')
+    const words = await readRecipeWords(rows, recipe.thing.id)
     const title = words?.title ?? recipe.thing.name
     const path = places.placeIn('Recipes', pageFileName(title))
-    const text = recipeText(words, belonging(recipe, around))
-    yield textFile(path, await write(text, { title, path }))
+    const parts = recipeParts(words, belonging(recipe, around))
+    const [text = ''] = await library.write([toWrite(parts, recipe.notes, { title, path })])
+    yield textFile(path, text)
   }
   for await (const conversation of conversations(library)) {
     const { title, changedAt } = conversation

@@ -4,6 +4,7 @@ import { instantToWall } from '@fendles/core/dates/zones'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import {
+  type Block,
   type Inline,
   type LinkNode,
   type ListItem,
@@ -25,7 +26,10 @@ export type Around = { notes: PlacedNotes; places: NotePlaces }
 const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
 
 /** A thing under its name, with what is known of it line by line. */
-export function thingText({ thing, facts, fendles, notes }: LibraryThing, around: Around): string {
+export function thingBlocks(
+  { thing, facts, fendles, notes }: LibraryThing,
+  around: Around,
+): Block[] {
   const shown = { when: eventWhen(thing), ...facts }
   const lines = Object.entries(shown)
     .filter(([name]) => !IN_WHEN.has(name))
@@ -33,7 +37,7 @@ export function thingText({ thing, facts, fendles, notes }: LibraryThing, around
     .filter(([name, value]) => value !== null && !/Id$/.test(name))
     .map(([name, value]) => plain(`${labelOf(name)}: ${factWording(name, value)}`))
   lines.push(...belonging({ fendles, notes }, around))
-  return markdownOf([heading(2, thing.name), EMPTY_LINE, ...list(lines)])
+  return [heading(2, thing.name), EMPTY_LINE, ...list(lines)]
 }
 
 /** The fendles that a thing is on, and its notes, a line each. */
@@ -120,24 +124,29 @@ export function leavingTask({ thing, facts, notes }: LibraryThing, around: Aroun
 
 /** How many tasks are written as one list. */
 const TASKS_AT_ONCE = 50
+/** Those below lie side by side: few editors show lists that lie deeper in each other. */
+const MOST_LEVELS = 20
 
 /** The open tasks and then the others, each with those of its checklist, a few at a time. */
 export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<string> {
-  const known = new Set<ThingId | null>(tasks.map(({ id }) => id))
-  const isTop = ({ parentId }: LeavingTask) => !known.has(parentId)
-  const inside = groupBy(
-    tasks.filter((task) => !isTop(task)),
-    ({ parentId }) => parentId,
-  )
-  const itemOf = ({ id, isDone, words }: LeavingTask): ListItem => {
-    const items = (inside.get(id) ?? []).map(itemOf)
-    return {
-      checked: isDone,
-      children: words,
-      sublists: items.length > 0 ? [{ type: 'list', ordered: false, start: 1, items }] : [],
-    }
+  const { tops, below } = treeOf(tasks)
+  function itemOf(task: LeavingTask, level = 1): ListItem {
+    if (level === MOST_LEVELS)
+      return lineOf(
+        task,
+        allBelow(task).map((one) => lineOf(one, [])),
+      )
+    return lineOf(
+      task,
+      below(task).map((one) => itemOf(one, level + 1)),
+    )
   }
-  const groups = groupBy(tasks.filter(isTop), ({ isDone }) => isDone)
+  function allBelow(task: LeavingTask): LeavingTask[] {
+    const found = [...below(task)]
+    for (const one of found) found.push(...below(one))
+    return found
+  }
+  const groups = groupBy(tops, ({ isDone }) => isDone)
   for (const [isDone, title] of [
     [false, 'Open'],
     [true, 'Done'],
@@ -146,8 +155,36 @@ export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<
     if (group.length > 0) yield markdownOf([heading(2, title), EMPTY_LINE])
     for (let start = 0; start < group.length; start += TASKS_AT_ONCE) {
       await setImmediate()
-      const items = group.slice(start, start + TASKS_AT_ONCE).map(itemOf)
+      const items = group.slice(start, start + TASKS_AT_ONCE).map((task) => itemOf(task))
       yield markdownOf([{ type: 'list', ordered: false, start: 1, items }])
     }
   }
+}
+
+function lineOf({ isDone, words }: LeavingTask, items: ListItem[]): ListItem {
+  const sublists =
+    items.length > 0 ? [{ type: 'list' as const, ordered: false, start: 1, items }] : []
+  return { checked: isDone, children: words, sublists }
+}
+
+/** Each task stands in it once. Of those that lie in each other, the first is taken for the outer one. */
+function treeOf(tasks: readonly LeavingTask[]) {
+  const known = new Set<ThingId | null>(tasks.map(({ id }) => id))
+  const inside = groupBy(tasks, ({ parentId }) => parentId)
+  const tops: LeavingTask[] = []
+  const placed = new Set<ThingId>()
+  const children = new Map<ThingId, LeavingTask[]>()
+  for (const top of [...tasks.filter(({ parentId }) => !known.has(parentId)), ...tasks]) {
+    if (placed.has(top.id)) continue
+    tops.push(top)
+    placed.add(top.id)
+    const reached = [top]
+    for (const { id } of reached) {
+      const below = (inside.get(id) ?? []).filter((task) => !placed.has(task.id))
+      for (const task of below) placed.add(task.id)
+      children.set(id, below)
+      reached.push(...below)
+    }
+  }
+  return { tops, below: ({ id }: LeavingTask) => children.get(id) ?? [] }
 }

@@ -1,6 +1,7 @@
 import { parentPort } from 'node:worker_threads'
-import { exportedNote, type NoteToExport } from './exportedNote'
+import { exportedNote } from './exportedNote'
+import { type LeavingNote, noteToExport } from './leavingNote'
 
-parentPort?.on('message', (notes: NoteToExport[]) =>
-  parentPort?.postMessage(notes.map(exportedNote)),
+parentPort?.on('message', (notes: LeavingNote[]) =>
+  parentPort?.postMessage(notes.map((note) => exportedNote(noteToExport(note)))),
 )

@@ -1,0 +1,39 @@
+import { replaceFiles } from '@fendles/core/files/fileLinks'
+import type { Block } from '@fendles/core/note-text/document'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import type { NoteToExport } from './exportedNote'
+
+type ExportedFile = NoteToExport['files'][number]
+type NoteFile = Omit<ExportedFile, 'path'> & {
+  /** Null for one that isn't there. */
+  path: string | null
+}
+
+/** A note as the thread that answers everybody hands it over. All that takes long is still to do. */
+export type LeavingNote = Omit<NoteToExport, 'content' | 'files'> & {
+  /** Markdown, or the parts of what has no text of its own. */
+  content: string | readonly Block[][]
+  files: readonly NoteFile[]
+}
+
+export function noteToExport({ content, files, ...note }: LeavingNote): NoteToExport {
+  const missing = new Set(files.filter(({ path }) => path === null).map(({ id }) => id))
+  return {
+    ...note,
+    content: withoutMissing(typeof content === 'string' ? content : textOf(content), missing),
+    files: files.flatMap(({ path, ...file }) => (path === null ? [] : { ...file, path })),
+  }
+}
+
+function textOf(parts: readonly Block[][]): string {
+  const texts = parts.map((blocks) => serializeMarkdown({ blocks }))
+  return texts.filter(Boolean).join('\n\n')
+}
+
+/** In the place of a file that is missing stands what it is called there. */
+function withoutMissing(words: string, missing: ReadonlySet<string>): string {
+  if (missing.size === 0) return words
+  return replaceFiles(words, ({ id, caption, written }) =>
+    id !== null && missing.has(id) ? caption || 'File' : written,
+  )
+}
