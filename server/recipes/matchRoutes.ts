@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { DrawingKind } from '@fendles/core/recipes/artwork/drawing'
 import { equipmentPainting, ingredientPainting } from '@fendles/core/recipes/artwork/paintingOf'
@@ -14,6 +15,8 @@ import { foodMatches } from './foods/foodMatches'
 import { foods } from './foods/foods'
 import { searchFoods } from './foods/searchFoods'
 import { storedRecipe } from './storedRecipe'
+
+const LINES_AT_ONCE = 100
 
 /** Says which tables an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
@@ -32,7 +35,7 @@ export function matchRoutes({ db }: ServerContext) {
     const context = matchContextOf(loaded)
     if (!context || loaded.status !== 'ready')
       return c.json({ status: 'needs_selection' } satisfies FoodMatches)
-    const matches = foodMatches(loaded.recipe.ingredients, await foods())
+    const matches = await foodMatches(loaded.recipe.ingredients, await foods())
     const found = [...new Set(matches.flatMap(({ food }) => food ?? []))]
     const status = 'ready'
     return c.json({
@@ -72,9 +75,13 @@ async function drawn<Row extends Line, Art extends string>(
   artOf: (line: Row) => Art | null,
 ) {
   const all = await drawings()
-  return lines.map((line, index) => {
+  const found = []
+  for (const [index, line] of lines.entries()) {
+    // A recipe can have thousands.
+    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await setImmediate()
     const art = artOf(line)
     const image = art && all.get(drawingKey(kind, art))?.record
-    return { id: line.id, index, art, image: image ?? null }
-  })
+    found.push({ id: line.id, index, art, image: image ?? null })
+  }
+  return found
 }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { recipeCountGrams } from '@fendles/core/recipes/amounts/convertRecipeQuantity'
 import {
   recipeFoodPortionMatchesIngredient,
@@ -10,26 +11,37 @@ import type { FoodRecord, IngredientLine } from '@fendles/core/recipes/records/r
 import type { FoodMatch } from '@fendles/core/wire/recipes'
 import type { Foods } from './foods'
 
-/** The food of each ingredient that names one. */
-export function foodMatches(ingredients: readonly IngredientLine[], foods: Foods): FoodMatch[] {
-  return ingredients.flatMap((ingredient, index) => {
-    const { id: ingredientId, text, amount } = ingredient
+const LINES_AT_ONCE = 100
+/** Longer lines name nothing after that. */
+const LONGEST_LINE = 200
+
+/** The food of each ingredient that names one. A recipe can have thousands, and others don't wait. */
+export async function foodMatches(
+  ingredients: readonly IngredientLine[],
+  foods: Foods,
+): Promise<FoodMatch[]> {
+  const matches: FoodMatch[] = []
+  for (const [index, ingredient] of ingredients.entries()) {
+    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await setImmediate()
+    const { id: ingredientId, amount } = ingredient
+    const text = ingredient.text.slice(0, LONGEST_LINE)
     const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
     const found = namedBy(name, foods.byName)
-    if (ingredientId === null || !found) return []
+    if (ingredientId === null || !found) continue
     const { named: food, isExact } = found
     const portionIndex = portionFor(ingredient, food)
     const isCount = amount.value !== null && amount.unit === null
     const each = isCount && recipeCountGrams(food, name) === null ? pieceOf(food) : undefined
-    return {
+    matches.push({
       ingredientId,
       index,
       food,
       ...(portionIndex >= 0 && { portionIndex }),
       ...(each && { typicalGramsEach: each }),
       ...(!isExact && { standIn: true }),
-    }
-  })
+    })
+  }
+  return matches
 }
 
 /** A spoon is best weighed by a spoon, and else by a cup. */
