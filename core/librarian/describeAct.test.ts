@@ -71,7 +71,9 @@ test('a merge says how much it moves', () => {
   const description = describeAct({ ...act, summary: '' }, VIEWER)
   expect(deedLine(description)).toBe('Merge → Kitchen · 11 notes · 2 sub-fendles')
   expect(description.happens).toMatch(/^“Pantry” folds into “Kitchen”\./)
-  expect(actLine('merge_categories', act, { isDone: true })).toBe('Merged Pantry into Kitchen')
+  expect(actLine('merge_categories', act, { isDone: true })).toBe(
+    'Merged Pantry with 11 notes into Kitchen',
+  )
 })
 
 test.each([

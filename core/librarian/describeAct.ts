@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '../dates/zones'
+import { isInboxFendle } from '../fendles/inboxFendle'
 import { shortenText } from '../values/shortenText'
 import type { ActFacts, LibrarianAct } from '../wire/librarian'
 import { count } from '../wording/count'
@@ -35,7 +36,7 @@ type Telling = {
 }
 
 const moveLine: Telling['line'] = ({ facts }, isDone) =>
-  `${isDone ? 'Moved' : 'Move'} ${quoted(facts.name)} to ${namesOf(facts.to)}`
+  `${isDone ? 'Moved' : 'Move'} ${quoted(facts.name)}${leaving(facts)} to ${namesOf(facts.to)}`
 
 const ACTS = {
   move_item: {
@@ -66,7 +67,7 @@ const ACTS = {
   file_cluster: {
     label: 'New fendle',
     noun: ['new fendle', 'new fendles'],
-    line: ({ facts }) => `Put ${count(facts.notes ?? 0, 'note')} on ${facts.name}`,
+    line: ({ facts }) => `Put ${count(facts.notes ?? 0, 'note')}${leaving(facts)} on ${facts.name}`,
     happens({ facts }) {
       const notes = facts.notes ?? 0
       if (notes === 0) return 'It starts empty.'
@@ -87,8 +88,10 @@ const ACTS = {
   merge_categories: {
     label: 'Merge',
     noun: ['fendle merge', 'fendle merges'],
-    line: ({ facts }, isDone) =>
-      `${isDone ? 'Merged' : 'Merge'} ${facts.name} into ${namesOf(facts.to)}`,
+    line({ facts }, isDone) {
+      const notes = facts.notes ? ` with ${count(facts.notes, 'note')}` : ''
+      return `${isDone ? 'Merged' : 'Merge'} ${facts.name}${notes} into ${namesOf(facts.to)}`
+    },
     happens({ facts }) {
       const [folded, into] = [facts.path ?? facts.name, pathsOf(facts.to)]
       return `“${folded}” folds into “${into}”. Its notes move to “${into}”, its sub-fendles move under “${into}”, and “${folded}” is deleted.`
@@ -247,6 +250,12 @@ export function actNoun(opType: string, n: number): string {
 function amountOf({ notes, innerFendles }: ActFacts): string | null {
   const inner = `${innerFendles} ${innerFendles === 1 ? 'sub-fendle' : 'sub-fendles'}`
   return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
+}
+
+/** In the Inbox a note was nowhere yet. */
+function leaving({ from }: ActFacts): string {
+  const left = from.filter(({ path }) => !isInboxFendle({ parentId: null, name: path }))
+  return left.length > 0 ? ` from ${namesOf(left)}` : ''
 }
 
 const namesOf = (places: ActFacts['to']) => places.map(({ name }) => name).join(', ')

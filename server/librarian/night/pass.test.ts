@@ -198,8 +198,8 @@ test('it proposes what it would change of the order that is there', async () => 
   expect(digest).toMatchObject({ appliedChangeSetId: null, truncated: null })
   const waiting = await library.waiting()
   expect(waiting.map(({ summary }) => summary)).toEqual([
-    'Move “Bed 0” to Home',
-    'Put 3 notes on Beds',
+    'Move “Bed 0” from Garden to Home',
+    'Put 3 notes from Garden on Beds',
     'Merge Cooking into Kitchen',
     'Move Roses into Garden',
     'Plan a new shape for your library',
