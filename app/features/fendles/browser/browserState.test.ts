@@ -100,3 +100,8 @@ test('the place outlives the screen, whatever was stored of it', () => {
   })
   for (const text of ['', 'null', '"text"']) expect(spotOfText(text)).toEqual(FIRST_SPOT)
 })
+
+test('what somebody quick has chosen stays when the last spot has been read', () => {
+  const { face } = after({ type: 'face', face: 'library' }, { type: 'hydrate', spot: FIRST_SPOT })
+  expect(face).toBe('library')
+})

@@ -72,8 +72,12 @@ export function browserStateAt(spot: SavedSpot): BrowserState {
 export function fendleBrowserReducer(state: BrowserState, action: BrowserAction): BrowserState {
   const { snapshot, history, visited } = state
   switch (action.type) {
-    case 'hydrate':
-      return browserStateAt(action.spot)
+    case 'hydrate': {
+      const { spot } = action
+      // Somebody quick has chosen before the spot was read.
+      const hasChosen = state.face !== FIRST_SPOT.face
+      return browserStateAt(hasChosen ? { ...spot, face: state.face } : spot)
+    }
     case 'select':
       if (action.parentId !== snapshot.parentId) return state
       return { ...state, snapshot: { ...snapshot, selectedId: action.id } }
