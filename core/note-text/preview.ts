@@ -6,6 +6,7 @@ import { countsOn } from './listNumbers'
 import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
+import { TYPED_MARKER, TYPED_QUOTE_SIGN } from './typedStarts'
 
 type NoteText = string | null | undefined
 
@@ -20,12 +21,6 @@ const SIMPLE_LINE =
 
 /** Signs that nothing closes on their own line, though one of the next lines may. */
 const MAY_GO_ON = /[*`~<[]|__/
-
-/** What begins like a list item, but is a date, a place or a temperature below zero. */
-export const TYPED_MARKER = /^\s*(?:\d+[.)]|[-+](?=\s+\d))\s+/
-
-/** What begins like a quote, but is an amount or a face, as in ">5 kg". */
-export const TYPED_QUOTE_SIGN = /^ {0,3}>+(?=[\d:;_=])/
 
 /** The beginning of a note as one plain line. */
 export function markdownToPreviewText(text: NoteText): string {

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainText } from '../note-text/plainText'
-import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
 import { cellsOfRow } from '../note-text/reading/tableRows'
+import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/typedStarts'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'

@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { stripInlineMarkdown } from '../note-text/plainText'
-import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
+import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/typedStarts'
 import { cutText } from '../values/cutText'
 
 const TASK_NAME_MAX_LENGTH = 120

@@ -1,6 +1,7 @@
 import type { Block, Inline, RawReason, ReadingNote } from '../document'
 import type { BlockToken, CellToken } from '../lexing/blockTokens'
 import { isBlankBlock, needsBlankLineBetween } from '../separators'
+import { TYPED_QUOTE_SIGN } from '../typedStarts'
 import { inlineFromTokens, newInlineReadState, paragraphLinesOf } from './inlineReader'
 import { convertList } from './listReader'
 import { type Segment, segmentsOf } from './segments'
@@ -86,7 +87,7 @@ function blockOf(token: BlockToken, body: string, onLoose: () => void): Block {
     case 'code':
       return { type: 'code', lang: token.lang ?? '', text: codeText(token) }
     case 'blockquote': {
-      const lines = quoteLines(token)
+      const lines = TYPED_QUOTE_SIGN.test(body) ? null : quoteLines(token)
       return lines ? { type: 'quote', lines } : raw('complex-blockquote', body)
     }
     case 'list': {

@@ -156,6 +156,10 @@ test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
   },
 )
 
+test('an amount that begins like a quote is seen as it was typed', () => {
+  expect(seenInEditor('>5 kg').get(1)).toEqual({ line: '', words: ['>', '5', ' ', 'k', 'g'] })
+})
+
 test('words look as they read everywhere', async () => {
   const start = fc.constantFrom('', '# ', '- ', '- [x] ', '7. ', '> ', 'a\n')
   const line = fc.tuple(start, typedLine).map((parts) => parts.join('a'))
@@ -181,6 +185,7 @@ test('a line looks the same when only it is on screen', async () => {
     '2. b',
     '> a',
     '> - b',
+    '>5 kg',
     '```',
     '~~~',
     '    a',

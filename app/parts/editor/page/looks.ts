@@ -1,5 +1,6 @@
 import { type EditorState, Text } from '@codemirror/state'
 import { shownNumbers } from '@fendles/core/note-text/listNumbers'
+import { TYPED_QUOTE_SIGN } from '@fendles/core/note-text/typedStarts'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode, Tree } from '@lezer/common'
 import { heldSpaces, lettersFor } from './heldSpaces'
@@ -157,6 +158,12 @@ class LookReader {
   #enter(node: SyntaxNode, name: string): boolean {
     switch (name) {
       case 'Blockquote':
+        if (TYPED_QUOTE_SIGN.test(this.#text.sliceString(node.from, node.to))) {
+          for (const line of this.#linesOf(node)) {
+            this.#words(Math.max(node.from, line.from), Math.min(node.to, line.to))
+          }
+          return false
+        }
         this.#quotes++
         for (const line of this.#linesOf(node)) this.#line(line.from, 'quote', this.#quotes)
         return true
