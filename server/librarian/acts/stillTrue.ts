@@ -1,5 +1,6 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { liveFendle } from '../../operations/fendleTwins'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
@@ -29,7 +30,9 @@ export function createTruth(rows: AccountRows, source: string) {
   let movesNotes = false
 
   const isThere = (id: FendleId) => planned.has(id) || liveFendle(rows, id) !== null
-  const isNoteThere = (id: NoteId) => rows.find(notes, id)?.deleted_at === null
+  // Without the note itself, which may hold a whole book.
+  const isNoteThere = (id: NoteId, condition = Sql`TRUE`) =>
+    rows.idsWhere(notes, Sql`"id" = ? AND "deleted_at" IS NULL AND ${condition}`, id).length > 0
 
   function isMoveLeft(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
     const current = filingsOf(rows, { kind: 'note', id: noteId })
@@ -66,10 +69,8 @@ export function createTruth(rows: AccountRows, source: string) {
         return hindranceOf(rows, act, seen) === null
       case 'create_item':
         return !rows.find(notes, act.payload.itemId) && act.payload.categoryIds.every(isThere)
-      case 'archive_item': {
-        const note = rows.find(notes, act.payload.itemId)
-        return note?.deleted_at === null && note.status !== 'archived'
-      }
+      case 'archive_item':
+        return isNoteThere(act.payload.itemId, Sql`"status" <> 'archived'`)
       case 'set_task_day': {
         const { entityId, itemId, day, time, timeZone } = act.payload
         if (itemId) return isNoteThere(itemId) && !rows.find(things, entityId)
