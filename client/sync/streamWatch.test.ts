@@ -1,23 +1,28 @@
 import { Sql } from '@fendles/core/schema/sql'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { openTestLibrary } from '../database/testLibrary'
 import { rowTimes } from '../database/testRows'
 import { startTestSyncServer } from '../database/testSyncServer'
 import { createStreamWatch } from './streamWatch'
 
-test('a connection that died without a word is made anew', async () => {
+test('a connection that died without a word is made anew, and a quiet one stays', async () => {
   const db = await openTestLibrary()
   const server = await startTestSyncServer()
-  const connect = () => void db.powersync.connect(server.connector())
+  const connect = vi.fn(() => void db.powersync.connect(server.connector()))
+  let asked = 0
+  const ask: typeof fetch = (address, options) => {
+    asked++
+    return fetch(address, options)
+  }
   const ending = new AbortController()
   const watch = createStreamWatch({
     db,
-    api: { baseUrl: '', getHeaders: async () => ({}) },
+    api: { baseUrl: '', getHeaders: async () => ({}), fetch: ask },
     network: { isOnline: () => true, subscribe: () => () => {} },
     signal: ending.signal,
     token: () => ({ endpoint: server.endpoint, token: 'test' }),
     reconnect: connect,
-    pace: { roundMs: 200, patienceMs: 500 },
+    pace: { roundMs: 100, patienceMs: 5000 },
   })
   onTestFinished(async () => {
     ending.abort()
@@ -27,7 +32,9 @@ test('a connection that died without a word is made anew', async () => {
   })
   connect()
   watch.start()
-  await expect.poll(() => db.powersync.currentStatus.hasSynced).toBe(true)
+  await expect.poll(() => asked).toBeGreaterThan(3)
+  expect(connect).toHaveBeenCalledOnce()
+
   server.fallSilent()
   server.put('categories', {
     id: 'soups',
