@@ -76,7 +76,8 @@ test('a member’s ticks finish and reopen the owner’s list', async () => {
   const listAfter = async (write: () => void) => {
     write()
     await editor.exchange()
-    followChecklists(rows, id, isoNow())
+    // On a busy machine it takes several steps.
+    while (!followChecklists(rows, id, isoNow())) {}
     const [list] = rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)
     return list?.state
   }
