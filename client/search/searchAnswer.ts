@@ -13,6 +13,8 @@ export type HitList<Hit> = { rows: Hit[]; total: number }
 /** What the library on this device has for a question. */
 export type SearchAnswer = {
   notes: HitList<NoteHit>
+  /** Other people's notes. */
+  shared: HitList<SharedNoteHit>
   /** Notes that were left out because they are archived. */
   archived: number
   places: HitList<PlaceHit>
@@ -22,6 +24,7 @@ export type SearchAnswer = {
 
 export const EMPTY_SEARCH_ANSWER: SearchAnswer = {
   notes: { rows: [], total: 0 },
+  shared: { rows: [], total: 0 },
   archived: 0,
   places: { rows: [], total: 0 },
   tasks: { rows: [], total: 0 },
@@ -47,6 +50,14 @@ export type NoteHit = {
   recording?: { id: string; startMs: number | null }
   /** Opens the place in a page or file that only the server has read. */
   sourceLocator?: unknown
+}
+
+export type SharedNoteHit = {
+  id: NoteId
+  title: string
+  ownerName: string | null
+  /** The line for which it was found, unless the title says it. */
+  snippet: string | null
 }
 
 type MatchedIn = 'title' | 'unshown' | SearchHit['matchedIn']

@@ -21,6 +21,7 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
+import { addTestShares, fendle } from '../reads/sharing/testShares'
 import { didYouMean } from './didYouMean'
 import { recentNoteHits, relatedNoteHits } from './noteHits'
 import { placeSearchKey, type SearchAnswer } from './searchAnswer'
@@ -108,6 +109,7 @@ beforeAll(async () => {
   })
   // That in the room was taken back.
   await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
+  await addTestShares(db)
   await buildSearchIndex(db, 'built')
 })
 afterAll(() => db.close())
@@ -195,12 +197,25 @@ test('tasks, people and places come with the notes', async () => {
     'Márta Milkovic',
     'Anna Marta',
   ])
+  expect((await ask('kovic')).people.total).toBe(1)
   expect((await ask('?!')).places.total).toBe(0)
   expect((await ask("joe's bar cafés")).places.total).toBe(1)
   const cafe = await ask('lykta')
   expect(cafe.places.rows).toEqual([
     expect.objectContaining({ noteId: 'cafe', name: 'Café Lykta', noteCount: 2 }),
   ])
+})
+
+test.each<[string, SearchFilter, string[]]>([
+  ['pe', {}, ['peas']],
+  ['letter', {}, ['letter']],
+  ['letter', { fendleId: fendle('garden') }, []],
+  ['thorns', { fendleId: fendle('garden') }, ['thorns']],
+  ['thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
+  ['peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
+])('other people’s notes for "%s" with %j', async (text, filter, titles) => {
+  const { shared } = await ask(text, filter)
+  expect(shared.rows.map(({ title }) => title)).toEqual(titles)
 })
 
 test.each([

@@ -6,6 +6,7 @@ import { EMPTY_SEARCH_ANSWER, type SearchAnswer, type Wanted } from './searchAns
 import { searchNotes } from './searchNotes'
 import { searchPeople } from './searchPeople'
 import { searchPlaces } from './searchPlaces'
+import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
 
 type SearchOptions = {
@@ -40,11 +41,12 @@ async function search(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<SearchAnswer> {
-  const [notes, places, tasks, people] = await Promise.all([
+  const [notes, shared, places, tasks, people] = await Promise.all([
     searchNotes(db, question, wanted),
+    searchSharedNotes(db, question, wanted),
     searchPlaces(db, question, wanted),
     searchTasks(db, question, wanted),
     searchPeople(db, question, wanted),
   ])
-  return { ...notes, places, tasks, people }
+  return { ...notes, shared, places, tasks, people }
 }

@@ -1,17 +1,31 @@
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { bestNamed, findThings } from './findThings'
+import type { SqlPiece } from './noteSets'
 import type { HitList, PersonHit, Wanted } from './searchAnswer'
 import { nameSaysSql } from './thingSets'
 
+/** Names are found by any part of them, as "mann" finds Hermann. */
 export async function searchPeople(
   db: LibraryReader,
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<HitList<PersonHit>> {
-  const people = await findThings(db, question, { kind: 'person', says: nameSaysSql(wanted.query) })
+  const people = await findThings(db, question, { kind: 'person', says: isCalledSql(wanted.query) })
   return bestNamed(
     people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
     wanted,
   )
+}
+
+function isCalledSql(query: SearchTerms): SqlPiece {
+  const says = nameSaysSql(query)
+  if (query.terms.length === 0) return says
+  const holds = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
+  return {
+    sql: Sql`(${says.sql} OR ${joinSql(holds, ' AND ')})`,
+    params: [...says.params, ...query.terms],
+  }
 }

@@ -2,7 +2,7 @@ import type { PlaceHit } from '@fendles/client/search/searchAnswer'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
-import { ChatIcon, PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
+import { ChatIcon, PlacesKindIcon, ShareIcon, UserIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -81,6 +81,20 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           }}
         />
       )
+    case 'shared': {
+      const { id, title, ownerName, snippet } = item.note
+      return (
+        <NamedRow
+          glyph={ShareIcon}
+          name={title}
+          about={[ownerName, snippet].filter(Boolean).join(SEPARATOR) || null}
+          onPress={() => {
+            onOpen()
+            openNote(id, { find: snippet ?? undefined })
+          }}
+        />
+      )
+    }
     case 'conversation':
       return (
         <NamedRow

@@ -45,7 +45,7 @@ export function ResultRow({ note, onPress }: Props) {
               {source}
             </AppText>
           )}
-          {snippet !== '' && (
+          {snippet !== '' && snippet !== title && (
             <MarkedText
               type="footnote"
               color={color.secondary}

@@ -1,7 +1,6 @@
 import { type MeaningState, semanticStatusLine } from '@fendles/core/search/searchOutcome'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { ACTION } from '@fendles/core/wording/action'
-import { count } from '@fendles/core/wording/count'
 import { asLine } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -10,6 +9,7 @@ import { space } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openAiSettings } from '../../base/person/aiOffMessage'
+import { WithArchived } from './SearchStandIn'
 import { STAND_IN_ACTIONS } from './standIn'
 
 type Props = {
@@ -29,13 +29,7 @@ export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) 
   const isAiOff = meaning.status === 'unavailable' && meaning.isAiOff
   return (
     <View style={styles.foot}>
-      {archived > 0 && (
-        <TextButton
-          label={`Show ${count(archived, 'archived note')} too`}
-          inset={false}
-          onPress={onWithArchived}
-        />
-      )}
+      <WithArchived count={archived} onPress={onWithArchived} />
       {line && (
         <AppText type="footnote" color={secondary} role="status" testID="search-coverage">
           {line}

@@ -37,7 +37,8 @@ export function SearchRest({ results, choices, onChange }: Props) {
   const foot = (
     <SearchFoot
       meaning={results.meaning}
-      archived={answer.archived}
+      // Over notes that were only found by their meaning, the list says it first.
+      archived={results.state === 'no-exact-matches-with-related' ? 0 : answer.archived}
       onWithArchived={() => onChange({ filters: { ...filters, includeArchived: true } })}
       onRetry={tryAgain}
       onFurther={lookFurther}

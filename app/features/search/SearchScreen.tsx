@@ -5,6 +5,7 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
 import { SelectableList } from '../../parts/lists/selection/SelectableList'
 import { FoundRow } from './FoundRow'
 import { SearchFendlePicker } from './SearchFendlePicker'
@@ -22,7 +23,11 @@ import type { FoundSource } from './useSourcePassage'
 
 /** Finds again what the library holds, while one types. */
 export function SearchScreen({ initial }: { initial: SearchChoices }) {
-  const [choices, setChoices] = useState(initial)
+  const [chosen, setChoices] = useState(initial)
+  const { data: fendles, isFetched } = useFendleTree()
+  // The fendle may be deleted on another device meanwhile.
+  const isFendleGone = isFetched && chosen.fendleId !== null && !fendles.byId.has(chosen.fendleId)
+  const choices = isFendleGone ? { ...chosen, fendleId: null } : chosen
   const [sheet, setSheet] = useState<'filter' | 'fendle' | null>(null)
   const [source, setSource] = useState<FoundSource | null>(null)
   const changeRecent = useChangeRecentSearches()
@@ -41,6 +46,8 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
     putKeyboardAway()
     changeRecent({ submit: choices.text })
   }
+
+  const showArchived = () => change({ filters: { ...choices.filters, includeArchived: true } })
 
   return (
     <SelectableList rows={items.flatMap(selectableRow)} question={asked}>
@@ -75,7 +82,9 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
                 <NoExactMatches
                   text={choices.text}
                   suggestion={results.suggestion?.query ?? null}
+                  archived={results.answer.archived}
                   onPick={(text) => change({ text })}
+                  onWithArchived={showArchived}
                 />
               ) : undefined
             }

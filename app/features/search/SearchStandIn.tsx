@@ -1,4 +1,5 @@
 import { didYouMeanLabel } from '@fendles/core/search/spelling'
+import { count as countWords } from '@fendles/core/wording/count'
 import { AppText, EmptyState } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
@@ -38,18 +39,33 @@ export function SearchStandIn({ headline, line, action, onAction }: Props) {
   )
 }
 
-type NoExactMatchesProps = { text: string; suggestion: string | null; onPick(query: string): void }
+type NoExactMatchesProps = {
+  text: string
+  suggestion: string | null
+  /** How many archived notes say the words. */
+  archived: number
+  onPick(query: string): void
+  onWithArchived(): void
+}
 
 /** Stands over notes that were found by their meaning alone. */
-export function NoExactMatches({ text, suggestion, onPick }: NoExactMatchesProps) {
+export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMatchesProps) {
   return (
     <View role="status" style={styles.head}>
       <AppText type="footnote" color={useTheme().color.secondary}>
         {`No exact matches for "${text.trim()}"`}
       </AppText>
-      {suggestion && <Suggestion query={suggestion} onPick={onPick} />}
+      {suggestion && <Suggestion query={suggestion} onPick={on.onPick} />}
+      <WithArchived count={archived} onPress={on.onWithArchived} />
     </View>
   )
+}
+
+/** The way to archived notes that were found too. */
+export function WithArchived({ count, onPress }: { count: number; onPress(): void }) {
+  if (count === 0) return null
+  const label = `Show ${countWords(count, 'archived note')} too`
+  return <TextButton label={label} inset={false} onPress={onPress} />
 }
 
 const styles = StyleSheet.create({

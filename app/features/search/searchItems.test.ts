@@ -25,6 +25,10 @@ test('each band shows its first rows and says how many there are', () => {
     ...EMPTY_SEARCH_ANSWER,
     people: { rows: ['Ada', 'Ben', 'Cleo', 'Dan'].map(person), total: 1204 },
     notes: { rows: [note('soup')], total: 1 },
+    shared: {
+      rows: [{ id: idFrom<NoteId>('broth'), title: 'Broth', ownerName: null, snippet: null }],
+      total: 1,
+    },
   }
   const days = { now: new Date(0), tz: 'UTC' }
   const found = {
@@ -43,6 +47,8 @@ test('each band shows its first rows and says how many there are', () => {
     'Showing 3 of 1204 people',
     'Notes · 1',
     'note:soup',
+    'Shared with you · 1',
+    'shared:broth',
     'Pictures, files and pages · 1',
     'note:bill',
     'Chats · 1',

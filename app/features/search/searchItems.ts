@@ -4,6 +4,7 @@ import {
   type PlaceHit,
   placeSearchKey,
   type SearchAnswer,
+  type SharedNoteHit,
 } from '@fendles/client/search/searchAnswer'
 import type { Instant } from '@fendles/core/dates/zones'
 import type { MatchRange } from '@fendles/core/search/evidence'
@@ -23,11 +24,13 @@ export type SearchItem = { key: string } & (
   | { kind: 'person'; person: PersonHit }
   | { kind: 'task'; entry: CardRow; marks: readonly MatchRange[] }
   | { kind: 'note'; note: NoteHit }
+  | { kind: 'shared'; note: SharedNoteHit }
   | { kind: 'conversation'; conversation: ConversationHit }
   | { kind: 'more'; band: Band; label: string }
 )
 
-export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'files' | 'conversations' | 'related'
+export type Band =
+  'places' | 'people' | 'tasks' | 'notes' | 'shared' | 'files' | 'conversations' | 'related'
 
 /** How many rows of each band show. */
 type ShownRows = Record<Band, number>
@@ -38,6 +41,7 @@ export const FIRST_ROWS: ShownRows = {
   people: 3,
   tasks: 4,
   notes: SEARCH_PAGE,
+  shared: SEARCH_PAGE,
   files: SEARCH_PAGE,
   conversations: 3,
   related: SEARCH_PAGE,
@@ -55,7 +59,7 @@ type Days = { now: Instant; tz: string }
 
 /** All that was found, under its labels. Bands without rows are left out. */
 export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
-  const { places, people, notes } = found.answer
+  const { places, people, notes, shared: others } = found.answer
   const { conversations, inFiles, related } = found
   const files = { label: 'Pictures, files and pages', total: inFiles.length }
   const marks = new Map(
@@ -69,6 +73,12 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
     ...band('people', { label: 'People', total: people.total }, shown, people.rows.map(personItem)),
     ...band('tasks', { label: 'Tasks', total: found.answer.tasks.total }, shown, tasks),
     ...band('notes', { label: 'Notes', total: notes.total }, shown, notes.rows.map(noteItem)),
+    ...band(
+      'shared',
+      { label: 'Shared with you', total: others.total },
+      shown,
+      others.rows.map(sharedItem),
+    ),
     ...band('files', files, shown, inFiles.map(noteItem)),
     ...band(
       'conversations',
@@ -121,6 +131,10 @@ function taskItem(entry: CardRow, marks: readonly MatchRange[]): SearchItem {
 
 function conversationItem(conversation: ConversationHit): SearchItem {
   return { kind: 'conversation', key: `conversation:${conversation.id}`, conversation }
+}
+
+function sharedItem(note: SharedNoteHit): SearchItem {
+  return { kind: 'shared', key: `shared:${note.id}`, note }
 }
 
 function noteItem(note: NoteHit): SearchItem {

@@ -76,10 +76,10 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const terms = searchTerms(question.text)
   const inFiles = fromServer.filter((note) => isInFile(note, terms))
   const related = fromServer.filter((note) => !inFiles.includes(note))
-  const { notes, places, tasks, people } = answer
+  const { notes, shared: others, places, tasks, people } = answer
   const isAnswered = here.isSuccess && !here.isPlaceholderData
   const conversations = useFoundConversations(question.text, { isAnswered })
-  const foundHere = notes.total + places.total + tasks.total + people.total
+  const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
   // Its words are those of the index.
@@ -131,7 +131,14 @@ function isInFile({ matchedIn, snippet }: NoteHit, terms: readonly string[]): bo
   return IN_FILES.has(matchedIn) && holdsAllTerms(snippet, terms)
 }
 
-const FOLLOWED = ['items', 'entities', 'item_entities', 'item_categories', 'recordings']
+const FOLLOWED = [
+  'items',
+  'entities',
+  'item_entities',
+  'item_categories',
+  'recordings',
+  'shared_note_copies',
+]
 /** During a download changes come faster than answers. */
 const FOLLOW_EVERY_MS = 300
 

@@ -41,6 +41,19 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
   )
 }
 
+export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
+
+/** The same with all that they say. */
+export function sharedNoteTextsRead(list: SharedNoteList): Read<SharedNoteText> {
+  const { sql, params } = conditionOf(list)
+  return makeRead(
+    Sql`${sql.with} SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
+      NULL AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
+    FROM ${SHARED_NOTES_SQL} WHERE ${sql.where} ORDER BY n.updated_at DESC, n.id`,
+    params,
+  )
+}
+
 /** All notes that are directly on another person's fendle, one's own too, the latest edited first. */
 export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
   return makeRead(
