@@ -1,20 +1,11 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
-import {
-  checkTaskDay,
-  isOverdue,
-  oldFieldsFromDay,
-  type TaskDay,
-} from '@fendles/core/tasks/taskDay'
+import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
+import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { type DayResult, undoEdits } from '@fendles/core/tasks/taskMove'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
-import {
-  firstDayOfRepeat,
-  formatRecurrence,
-  parseRecurrence,
-  ruleOnDay,
-} from '@fendles/core/tasks/taskRepeat'
+import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
@@ -37,8 +28,8 @@ export async function setTaskDays(
   for (const edit of edits) {
     const task = await liveTask(ctx.tx, edit.taskId)
     const before = dayStateOf(task)
-    const isLate = isOverdue(before.day, dayKeyInZone(ctx.now, zone), zone)
-    const change = { taskId: task.id, before, after: dayAfter(edit, { before, isLate }) }
+    const after = dayAfter(edit, { before, now: ctx.now, zone })
+    const change = { taskId: task.id, before, after }
     if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
   }
   for (const { task, change } of moves) await writeDay(ctx, { task, change, zone })
@@ -108,18 +99,14 @@ function dayStateOf({ due_on, due_time, due_zone, recurrence }: TaskRecord): Day
 
 function dayAfter(
   { day, recurrence }: TaskDayEdit,
-  { before, isLate }: { before: DayState; isLate: boolean },
+  { before, now, zone }: { before: DayState; now: string; zone: string },
 ): DayState {
   const checked = checkTaskDay(day)
   if (!checked.ok) throw new TaskRuleError(checked.message)
   const hasDay = checked.day.dueOn !== null
   if (recurrence === undefined) {
-    const { dueOn } = before.day
-    const repeat = hasDay ? before.recurrence : null
-    // Who puts off a late date moves that one: its series goes on as before.
-    const isPutOff = isLate && dueOn !== checked.day.dueOn
-    const keepsOwnDay = repeat !== null && dueOn !== null && isPutOff
-    return { day: checked.day, recurrence: keepsOwnDay ? ruleOnDay(repeat, dueOn) : repeat }
+    const move = { from: before.day, to: checked.day, today: dayKeyInZone(now, zone), zone }
+    return { day: checked.day, recurrence: repeatAfterMove(before.recurrence, move) }
   }
   if (recurrence === null) return { day: checked.day, recurrence }
   const rule = readableRule(recurrence)

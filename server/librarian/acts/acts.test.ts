@@ -342,6 +342,16 @@ test.each(Object.entries(CASES))(
   },
 )
 
+test('a late date that is planned anew leaves its series on its own day', async () => {
+  const { anna, water, propose } = await openLibrary()
+  await anna.push(thingOp(water, { dueOn: '2020-01-06' }))
+  const payload = { entityId: water, day: '2030-05-10', time: null, timeZone: null }
+  const { apply } = await propose({ opType: 'set_task_day', payload })
+  await apply()
+  const moved = { due_on: '2030-05-10', recurrence: 'FREQ=WEEKLY;INTERVAL=1;BYDAY=MO' }
+  expect(anna.rows.find(things, water)).toMatchObject(moved)
+})
+
 test('a note that was made stays once the person put it elsewhere', async () => {
   const { anna, propose, made, on, garden, state } = await openLibrary()
   const payload = { itemId: made, content: 'Frost on Friday', categoryIds: [] }

@@ -1,9 +1,11 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
 import { oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { checklistTaskName, TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite, readTaskOrigin } from '@fendles/core/tasks/taskOrigin'
@@ -137,8 +139,18 @@ export function takeBackThing(context: ChangeContext, change: StoredChange): Sta
 
 function writeDay(context: ChangeContext, task: Thing, day: TaskDay): void {
   const claim = personsFirstWrite(readTaskOrigin(task.origin))
-  const payload = { ...day, ...oldFields(context.rows, day), ...claim }
+  const dueFields = { ...day, ...oldFields(context.rows, day), ...repeatOn(context, task, day) }
+  const payload = { ...dueFields, ...claim }
   changeAsPerson(context, { entity: 'entity', entityId: task.id, op: 'upsert', payload })
+}
+
+function repeatOn({ rows, now }: ChangeContext, task: Thing, to: TaskDay) {
+  if (to.dueOn === null) return null
+  const zone = readSettings(rows.db, rows.account).timezone ?? 'UTC'
+  const from = { dueOn: task.due_on, dueTime: task.due_time, dueZone: task.due_zone }
+  const move = { from, to, today: dayKeyInZone(now, zone), zone }
+  const recurrence = repeatAfterMove(task.recurrence, move)
+  return recurrence === task.recurrence ? null : { recurrence }
 }
 
 function oldFields({ db, account }: AccountRows, day: TaskDay) {
