@@ -36,6 +36,7 @@ import { aiNotAllowed } from './people/aiNotAllowed'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
+import { oneByOne } from './people/oneByOne'
 import { personRoutes } from './people/personRoutes'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
@@ -100,6 +101,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', artRoutes())
   api.use('/v1/*', keepAnswersNowhere)
   api.use('/v1/*', signedIn(context.sessions))
+  api.use('/v1/*', oneByOne())
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(pushes, context.settings))
   api.route('/', fendleRestoreRoute(context))

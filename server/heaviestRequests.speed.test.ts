@@ -151,6 +151,16 @@ test.each<Heavy>([
   expect(longest).toBeLessThan(5 * cost)
 })
 
+test('nobody waits for hundreds of searches that one person sends at once', async () => {
+  const search = async () => {
+    const answer = await anna.ask(`${paths.thing.searchFoods}?q=${'ab '.repeat(66)}`)
+    expect(await answer.json()).toEqual({ foods: [] })
+  }
+  await search()
+  const longest = await longestWait(() => Promise.all(Array.from({ length: 200 }, search)))
+  expect(longest).toBeLessThan(5 * 20)
+})
+
 test('a list a thousand levels deep holds nobody up while its tasks follow', async () => {
   const id = newId()
   await anna.push(noteOp(id, { content: 'Pack', source: 'text' }))

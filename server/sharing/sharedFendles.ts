@@ -52,7 +52,7 @@ const NOTES_OF_SHARE_SQL = Sql`WITH RECURSIVE inside (id, owner) AS (
 type SettledFendles = {
   /** Somebody gained or lost them, or sees them in another way now: the notes on them have to follow. */
   changed: FendleId[]
-  /** How many others have to do with them. */
+  /** How many have to do with them, with their owner. */
   people: number
 }
 
@@ -100,7 +100,7 @@ export function settleSharedFendles(
     settlePeople(settling, tree, account, shown)
     return settleMember(settling, tree, account, own)
   })
-  return { changed: [...new Set(changed)], people: members.size }
+  return { changed: [...new Set(changed)], people: members.size + 1 }
 }
 
 /** Some fendles of one owner. */
