@@ -51,6 +51,7 @@ export function createNoteComposer(
 ) {
   const listeners = createListeners()
   let host = firstHost
+  let library: LibraryClient | null = null
   let journal: CaptureDraftJournal | null = null
   let isRemoved = false
   let running = Promise.resolve()
@@ -144,8 +145,9 @@ export function createNoteComposer(
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
       dispatch({ type: 'saveFailed', message })
-      // In a composer that has gone, nobody would read it.
-      if (snapshot.state.phase === 'closed') showMessage({ kind: 'failure', text: message })
+      // In a composer that has gone, nobody would read it. With its library gone too, it isn't so.
+      const isGone = snapshot.state.phase === 'closed'
+      if (isGone && library?.phase !== 'closed') showMessage({ kind: 'failure', text: message })
       return
     }
     dispatch({ type: 'saved' })
@@ -191,6 +193,7 @@ export function createNoteComposer(
 
     /** Opens the draft. Gives what to do when its surface is removed, by whomever, or its library closed. */
     open(client: LibraryClient): () => void {
+      library = client
       let isLeft = false
       let leave = () => {}
       openReadableJournal(client).then(
