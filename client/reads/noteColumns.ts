@@ -40,11 +40,18 @@ export function namingValues(
 ): Record<keyof NamedNote, Sql> {
   return {
     title: Sql`${note}.title`,
-    content: chars === null ? Sql`${note}.content` : Sql`substr(${note}.content, 1, ${chars})`,
+    content: chars === null ? Sql`${note}.content` : beginningSql(note, chars),
     sourceUrl: Sql`${note}.source_url`,
     enrichment: Sql`${note}.enrichment`,
     recordedMs: recordedMsSql(note),
   }
+}
+
+/** An address can be longer than that, and of a link that is cut off the signs would be the name. */
+function beginningSql(note: Sql, chars: number): Sql {
+  const beginning = Sql`substr(${note}.content, 1, ${chars})`
+  return Sql`iif(instr(${beginning}, '](') > 0,
+    substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}), ${beginning})`
 }
 
 export function namingColumnsSql(note: Sql, chars?: number | null): Sql {

@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { idFrom } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -29,8 +29,8 @@ import { relatedNotesRead } from './relatedNotes'
 import { resurfacedNoteRead } from './resurfacedNote'
 import { noteTasksRead } from './taskReads'
 
-const NAMES = ['Night trains', '🎙 0:05']
-const IDS = [idFrom('link'), idFrom('voice')] as const
+const NAMES = ['Night trains', 'Seat plan', '🎙 0:05']
+const IDS = [idFrom<NoteId>('link'), idFrom<NoteId>('plan'), idFrom<NoteId>('voice')]
 
 let db: TestLibrary
 
@@ -44,6 +44,7 @@ beforeAll(async () => {
   await addRows(db, notes, [
     noteRow({ id: 'voice', content: '', ...saved }),
     noteRow({ id: 'link', content: address, ...page, ...saved }),
+    noteRow({ id: 'plan', content: `[Seat plan](${address}?${'x'.repeat(700)})`, ...saved }),
   ])
   await addRows(db, recordings, [
     { id: 'take', item_id: 'voice', recorded_at: now, duration_ms: 5200, ...rowTimes },
@@ -51,12 +52,12 @@ beforeAll(async () => {
   await addRows(
     db,
     noteFilings,
-    ['voice', 'link'].map((id) => filingRow(id, 'trips', { updated_at: now })),
+    IDS.map((id) => filingRow(id, 'trips', { updated_at: now })),
   )
   await addRows(
     db,
     note_pairs,
-    ['voice', 'link'].map((id) => ({
+    IDS.map((id) => ({
       id,
       item_a: 'open',
       item_b: id,
@@ -64,8 +65,16 @@ beforeAll(async () => {
       ...rowTimes,
     })),
   )
-  await addRows(db, things, [thingRow({ id: 'pack' }), thingRow({ id: 'book' })])
-  await addRows(db, thingLinks, [linkRow('voice', 'pack'), linkRow('link', 'book')])
+  await addRows(db, things, [
+    thingRow({ id: 'pack' }),
+    thingRow({ id: 'book' }),
+    thingRow({ id: 'sit' }),
+  ])
+  await addRows(db, thingLinks, [
+    linkRow('voice', 'pack'),
+    linkRow('link', 'book'),
+    linkRow('plan', 'sit'),
+  ])
 })
 afterAll(() => db.close())
 
@@ -99,6 +108,6 @@ test.each<[string, () => Promise<string[]>]>([
       return tasks.flat().map((row) => taskRowFromRead(row).noteTitle)
     },
   ],
-])('a spoken note and a saved link have their names in %s', async (_screen, names) => {
+])('spoken notes and links have their names in %s', async (_screen, names) => {
   expect((await names()).sort()).toEqual(NAMES)
 })

@@ -19,8 +19,8 @@ import {
   typedTaskSql,
 } from './taskConditions'
 
-/** Enough of a note to name it by. */
-const NOTE_BEGINNING_CHARS = 500
+const NAMING_CHARS = 500
+const naming = namingValues(Sql`items`, NAMING_CHARS)
 
 const taskColumns = {
   id: Sql`entities.id`,
@@ -45,11 +45,11 @@ const taskColumns = {
   createdAt: Sql`entities.created_at`,
   updatedAt: Sql`entities.updated_at`,
   noteCreatedAt: Sql`items.created_at`,
-  noteTitle: Sql`items.title`,
-  noteContent: Sql`substr(items.content, 1, ${NOTE_BEGINNING_CHARS})`,
-  noteSourceUrl: Sql`items.source_url`,
-  noteEnrichment: Sql`items.enrichment`,
-  noteRecordedMs: namingValues(Sql`items`).recordedMs,
+  noteTitle: naming.title,
+  noteContent: naming.content,
+  noteSourceUrl: naming.sourceUrl,
+  noteEnrichment: naming.enrichment,
+  noteRecordedMs: naming.recordedMs,
   typedTask: typedTaskSql(Sql`items`),
   recurrence: Sql`entities.recurrence`,
   ingredientAttributes: Sql`entities.attributes`,
