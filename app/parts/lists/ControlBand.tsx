@@ -1,13 +1,17 @@
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
+import { chip, glyphDoorChipWidth } from '@fendles/design/chips/chipGeometry'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { rowZero } from '@fendles/design/chips/rowZero'
+import { rowZeroDoorMaxWidth, rowZeroLaneFloor } from '@fendles/design/chips/rowZeroDoors'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
 import { Fragment } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { type ActivePick, activePicks } from './activeFilters'
 import { bandParts } from './bandParts'
@@ -39,12 +43,20 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const picks = activePicks(table, filters, around).filter(
     ({ field }) => !inPlace.some((part) => part.field.id === field.id),
   )
+  const { width } = useWindowDimensions()
+  const fontScale = useFontScale()
+  const widestChip = rowZeroDoorMaxWidth(fontScale, width)
+  // What filters the list can always be taken off: the sort control gives way to it.
+  const leastLane =
+    picks.length > 0
+      ? glyphDoorChipWidth() + chip.gap + widestChip
+      : rowZeroLaneFloor(fontScale, width)
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const takeOff = ({ field, value }: ActivePick<Row>) =>
     onChange(({ filters }) => ({ filters: withoutPick(filters, field, value) }))
   return (
     <View style={styles.band}>
-      <View style={styles.lane}>
+      <View style={[styles.lane, { flexBasis: leastLane }]}>
         <ChipLane testID="list-lane">
           <FilterChip
             iconOnly
@@ -58,6 +70,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
               key={`${pick.field.id} ${pick.value}`}
               pick={pick}
               around={around}
+              maxWidth={widestChip}
               onPress={() => onFilter(pick.field.id)}
               onClear={() => takeOff(pick)}
             />
@@ -131,14 +144,19 @@ function Door<Row>({ field, onPress }: { field: ListField<Row>; onPress(): void 
 type PickProps<Row> = {
   pick: ActivePick<Row>
   around: ListSurroundings
+  maxWidth: number
   onPress(): void
   onClear(): void
 }
 
-function PickInBand<Row>({ pick, around, onPress, onClear }: PickProps<Row>) {
+function PickInBand<Row>({ pick, around, maxWidth, onPress, onClear }: PickProps<Row>) {
   const { field, value, label } = pick
   if (field.kind !== 'fendles')
-    return <PickChip label={label} picked onPress={onPress} onClear={onClear} />
+    return (
+      <View style={{ maxWidth }}>
+        <PickChip label={label} picked onPress={onPress} onClear={onClear} />
+      </View>
+    )
   const fendleId = idFrom<FendleId>(value)
   return (
     <ScopeChip
@@ -147,6 +165,7 @@ function PickInBand<Row>({ pick, around, onPress, onClear }: PickProps<Row>) {
       fendle={fendlePigment(around.fendles, fendleId)}
       includedSubFendles={subtreeIds(around.fendles, fendleId).size - 1}
       origin="applied"
+      maxWidth={maxWidth}
       onPress={onPress}
       onClear={onClear}
     />
@@ -154,8 +173,15 @@ function PickInBand<Row>({ pick, around, onPress, onClear }: PickProps<Row>) {
 }
 
 const styles = StyleSheet.create({
-  band: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: rowZero.laneToPinnedGap },
-  lane: { flex: 1 },
+  band: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: rowZero.laneToPinnedGap,
+    rowGap: space.s2,
+  },
+  lane: { flexGrow: 1, flexShrink: 1 },
   divider: { width: 1, height: 16 },
-  sort: { maxWidth: `${rowZero.pinnedMaxShare * 100}%` },
+  sort: { maxWidth: '100%', marginLeft: 'auto' },
 })

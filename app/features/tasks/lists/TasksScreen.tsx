@@ -10,8 +10,11 @@ import type { TasksLists } from '@fendles/core/tasks/lists/tasksLists'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import { space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
 import type { FlashListRef } from '@shopify/flash-list'
 import { useDeferredValue, useRef } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { TaskListPane } from './TaskListPane'
 import { TasksFendleChip } from './TasksFendleChip'
 import { TasksNotRead } from './TasksNotRead'
@@ -25,6 +28,9 @@ const tabs = [
   { key: 'noDate', label: 'No date', hint: 'Shows the tasks that have no day' },
 ] as const
 
+/** In points at normal text size: in less, the title would break beside the fendle's chip. */
+const ROOM_BESIDE_TITLE = 310
+
 /** All open tasks, in three lists side by side. */
 export function TasksScreen() {
   const { now, tz } = useTasksClock()
@@ -36,6 +42,7 @@ export function TasksScreen() {
   const noDate = useRef<Pane>(null)
   const panes = { today, upcoming, noDate }
   const fendle = useTasksFendle()
+  const hasRoom = useWindowDimensions().width / useFontScale() >= ROOM_BESIDE_TITLE
   useTaskStart({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
   const shown: Partial<TasksLists> = lists ?? {}
@@ -53,7 +60,7 @@ export function TasksScreen() {
       title="Tasks"
       controls={
         <>
-          <TasksFendleChip />
+          {hasRoom && <TasksFendleChip />}
           <HeaderCircles
             searchLabel="Search tasks"
             onSearch={() => openSearch({ fendleId: fendle?.id, onlyTasks: true })}
@@ -61,13 +68,16 @@ export function TasksScreen() {
         </>
       }
       band={
-        <UnderlineTabs
-          tabs={tabs}
-          position={pager.position}
-          selected={front}
-          onPress={choose}
-          testID="task-lists"
-        />
+        <View style={styles.band}>
+          {!hasRoom && <TasksFendleChip />}
+          <UnderlineTabs
+            tabs={tabs}
+            position={pager.position}
+            selected={front}
+            onPress={choose}
+            testID="task-lists"
+          />
+        </View>
       }
     >
       {lists ? (
@@ -102,3 +112,5 @@ export function TasksScreen() {
 }
 
 type Pane = FlashListRef<TaskItem>
+
+const styles = StyleSheet.create({ band: { flex: 1, alignItems: 'flex-start', gap: space.s2 } })
