@@ -11,6 +11,7 @@ import {
   pinnedNotesRead,
 } from '@fendles/client/reads/pins'
 import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
+import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
@@ -69,11 +70,25 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
 }
 
 /**
- * How many notes each fendle holds, with all that lies in it. They follow the notes a moment later;
- * before they were first counted, the map is empty.
+ * How many notes each fendle holds, with all that lies in it, others' notes too. They follow the notes a
+ * moment later; before they were first counted, the map is empty.
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
-  return useRead(fendleCountsRead(), countsById)
+  const own = useRead(fendleCountsRead(), countsById)
+  const others = useRead(othersNotesOnOwnFendlesRead())
+  return { data: withOthers(own.data, others.data), ...asOneRead(own, others) }
+}
+
+function withOthers(
+  own: ReadonlyMap<string, number>,
+  others: readonly { fendleId: FendleId; notes: number }[],
+): ReadonlyMap<string, number> {
+  const known = others.filter(({ fendleId }) => own.has(fendleId))
+  if (known.length === 0) return own
+  const sums = known.map(
+    ({ fendleId, notes }) => [fendleId, (own.get(fendleId) ?? 0) + notes] as const,
+  )
+  return new Map([...own, ...sums])
 }
 
 /** How many things of a kind each fendle holds that has any. Null reads nothing. */

@@ -3,7 +3,12 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole } from '@fendles/core/wire/sharing'
 import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
-import { personCardSql, SHARED_FENDLES_SQL } from './sharedCopies'
+import {
+  fendlesAboveSql,
+  personCardSql,
+  SHARED_FENDLES_SQL,
+  SHARED_NOTES_SQL,
+} from './sharedCopies'
 
 type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   shareId: string
@@ -74,6 +79,18 @@ export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: numb
         JOIN shared_fendle_copies f ON f.parent_id = inside.id)
     SELECT inside.root AS fendleId, count(DISTINCT l.item_id) AS notes
     FROM inside LEFT JOIN shared_fendle_links l ON l.fendle_id = inside.id GROUP BY inside.root`,
+  )
+}
+
+/** The notes that others put on one's own fendles and on all that lies in these. */
+export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes: number }> {
+  return makeRead(
+    Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT fendle_id AS id FROM shared_fendle_links`)}
+    SELECT own.id AS fendleId, count(DISTINCT n.id) AS notes FROM ${SHARED_NOTES_SQL}
+      JOIN shared_fendle_links l ON l.item_id = n.id
+      JOIN above ON above.fendle = l.fendle_id
+      JOIN categories own ON own.id = above.id AND own.deleted_at IS NULL
+    GROUP BY own.id`,
   )
 }
 

@@ -23,6 +23,7 @@ import { fendlesOfNoteRead } from './noteFendles'
 import { notesOnFendleRead } from './notesOnFendle'
 import { peopleOfNoteRead } from './people'
 import {
+  othersNotesOnOwnFendlesRead,
   ownNotesOnSharedFendleRead,
   sharedFendleCountsRead,
   sharedFendlesOf,
@@ -170,6 +171,8 @@ test('fendles of others: each once, with its notes on the way', async () => {
     { fendleId: fendle('garden'), notes: 2 },
     { fendleId: fendle('roses'), notes: 1 },
   ])
+  const fromOthers = await readOnce(db, othersNotesOnOwnFendlesRead())
+  expect(fromOthers).toEqual([{ fendleId: fendle('trips'), notes: 1 }])
   expect(await readOnce(db, ownNotesOnSharedFendleRead(fendle('garden')))).toEqual([{ count: 1 }])
 })
 

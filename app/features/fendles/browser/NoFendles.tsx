@@ -1,4 +1,5 @@
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
 import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
@@ -18,6 +19,7 @@ export function NoFendles({ onCreate }: { onCreate(): void }) {
     <ScrollView contentContainerStyle={[styles.column, { paddingBottom: bottom }]}>
       <WaitingInvitations invitations={invitations} />
       <SharedThings title="Shared with you" fendles={fendles} notes={notes} />
+      <UnfiledDoor />
       <EmptyState
         glyph={FendlesIcon}
         headline={fendles.length > 0 ? 'No fendles of your own yet' : 'No fendles yet'}

@@ -1,4 +1,5 @@
 import { NewFendleSheet } from '@fendles/app/parts/fendles/editor/NewFendleSheet'
+import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
 import { Button } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -25,12 +26,14 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
       onChooseSort={setSort}
     />
   )
+  const areEmpty = fendles?.every(({ held }) => held === 0)
   if (fendles && fendles.length > 0)
     return (
       <>
         {head}
-        {fendles.every(({ held }) => held === 0) && <LooseNotes now={now} />}
+        {areEmpty && <LooseNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
+        {!areEmpty && <UnfiledDoor />}
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />

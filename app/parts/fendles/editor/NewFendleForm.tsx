@@ -32,7 +32,11 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   const siblings = tree.childrenOf(parentId)
   const { label, enabled } = createFendleFooterState(name)
   const levels = 1 + (parentId ? walkBreadcrumb(tree.byId, parentId).length : 0)
-  const problem = enabled ? fendleCreateProblem({ name, parentId, parent, siblings, levels }) : null
+  // Once it is made, it is itself a fendle of that name.
+  const problem =
+    enabled && !isCreating
+      ? fendleCreateProblem({ name, parentId, parent, siblings, levels })
+      : null
   const canCreate = enabled && problem === null && !isCreating
 
   async function create(): Promise<void> {
@@ -43,8 +47,8 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
       onCreated(id)
       return id
     }
-    await changeFendle({ change, undo: undoNewFendle, did: `Created ${name.trim()}` })
-    setCreating(false)
+    const did = `Created ${name.trim()}`
+    if (!(await changeFendle({ change, undo: undoNewFendle, did }))) setCreating(false)
   }
   return (
     <SheetShell

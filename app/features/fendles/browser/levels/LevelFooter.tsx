@@ -7,16 +7,18 @@ import { StyleSheet, View } from 'react-native'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { SharedWithMeRow } from '../SharedWithMeRow'
 import { FooterText } from './FooterText'
+import { UnfiledFooterRow } from './UnfiledFooterRow'
 
 type Props = Pick<LevelPaneProps, 'level' | 'onToggleEmptyFold' | 'onCreateFendle'>
 
-/** Under the last row: the empty fendles, folded away, a new one, and those of others. */
+/** Under the last row: notes on no fendle, the empty fendles, folded away, a new one, and those of others. */
 export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props) {
   const { color } = useTheme()
   const { emptyFold } = level
   const empty = count(emptyFold.count, 'empty fendle')
   return (
     <View style={styles.footer}>
+      {level.parentId === null && level.query.trim() === '' && <UnfiledFooterRow />}
       {emptyFold.count > 0 && (
         <PlainPressable
           target="row"

@@ -1,6 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
@@ -31,16 +32,23 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
   if (isWaiting) return <NotesPlaceholder paint={paint} />
   if (!isFetched || hasFendles) return null
-  return <PreviewTasks fendleId={fendleId} paint={paint} />
+  return <PreviewRest fendleId={fendleId} paint={paint} />
 }
 
-/** The next tasks of a fendle that holds nothing else. */
-function PreviewTasks({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
+/** The next tasks of a fendle without notes, or else what others put on it. */
+function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MOST_NOTES }),
   )
+  const others = useRead(
+    sharedNotesRead({ kind: 'fendle', scope: { fendleId, onlyHere: false } }, MOST_NOTES),
+  )
   if (tasks.length > 0) return <TaskRows tasks={tasks} paint={paint} />
-  if (!isFetched) return null
+  if (others.data.length > 0) {
+    const notes = others.data.map((note) => ({ ...note, kinds: null, covers: null }))
+    return <NoteRows notes={notes} paint={paint} />
+  }
+  if (!isFetched || !others.isFetched) return null
   return (
     <AppText type="callout" color={paint.secondary} style={styles.nothing}>
       No notes on this fendle yet
