@@ -19,7 +19,14 @@ const { openHome, saveNote } = useDevices(() => ({
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
 const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
 
-const NO_FIELDS = { notes_saying: null, notes_on: null, fendle: null, day: null, text: null, state: null }
+const NO_FIELDS = {
+  notes_saying: null,
+  notes_on: null,
+  fendle: null,
+  day: null,
+  text: null,
+  state: null,
+}
 
 test('on a small screen with large text, one reads the answer while it is written', async () => {
   let goOn = () => {}
@@ -94,6 +101,23 @@ test('many changes at once wait for the person, who takes them and takes them ba
   await proposed.getByText('Applied', { exact: true }).waitFor()
   await proposed.getByText('Undo', { exact: true }).tap()
   await proposed.getByText('Undone', { exact: true }).waitFor()
+})
+
+test('a few changes are made at once, with one way back', async () => {
+  await Promise.all(['Plum jam', 'Plum cake'].map((content) => saveNote('liv', content)))
+  provider.answer = () => ({
+    searches: [],
+    changes: [{ ...NO_FIELDS, kind: 'archive', notes_saying: 'plum' }],
+    wants_answer: false,
+  })
+  const device = await openHome('liv', 'allowed')
+  await visit(device, '/ask')
+  await fieldOf(device).fill('Archive all about plums')
+  await fieldOf(device).press('Enter')
+  const changed = newestOf(device).getByTestId('chat-changes')
+  await changed.getByText('2 changes').waitFor()
+  await changed.getByText('Undo', { exact: true }).tap()
+  await changed.getByText('Undone', { exact: true }).waitFor()
 })
 
 test('a question can be spoken', async () => {

@@ -12,7 +12,6 @@ import { appears } from './appears'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
-import { expectTold } from './told'
 
 let server: TestServer
 beforeAll(async () => {
@@ -136,15 +135,32 @@ test('several are skipped or accepted together, both are undone, and a second de
   await front(other, 'Seed 1')
 })
 
-test('a note that was saved twice becomes one after a look at it, and two again', async () => {
+/** A library with a note that was saved so many times. `left` counts those that are still there. */
+async function openTwins(saves: number) {
   const { anna, openCards } = await openGarden(0)
   const content = 'The plumber comes on the first floor only before eight.'
-  const twins = [newId(), newId()]
+  const twins = Array.from({ length: saves }, () => newId())
   await anna.push(...twins.map((id) => noteOp(id, { content, source: 'text' })))
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-  await anna.ask(paths.note.refreshRelated(twins[0] ?? newId()), { method: 'POST' })
+  for (const id of twins) await anna.ask(paths.note.refreshRelated(id), { method: 'POST' })
   const left = () => twins.filter((id) => anna.rows.find(notes, id)?.deleted_at === null).length
+  return { content, left, openCards }
+}
 
+test('all pairs of a note that was saved three times are accepted at once', async () => {
+  const { left, openCards } = await openTwins(3)
+  const page = await openCards()
+  await page.getByTestId('see-together').click()
+  await page.getByRole('button', { name: 'Accept all 3' }).click()
+  await expect.poll(left).toBe(1)
+  await page.getByText('3 pairs brought together').waitFor()
+  await page.getByTestId('caught-up').waitFor()
+  await page.getByText('Working…').waitFor({ state: 'detached' })
+  expect(await page.evaluate(() => (globalThis as unknown as { told: string[] }).told)).toEqual([])
+})
+
+test('a note that was saved twice becomes one after a look at it, and two again', async () => {
+  const { content, left, openCards } = await openTwins(2)
   const page = await openCards()
   await page.getByText('See combined').click()
   const sheet = page.getByTestId('combined-note')
@@ -176,13 +192,13 @@ test('without a network no list claims to be whole, and what needs the server sa
   await expect.poll(planted).toEqual([1])
 })
 
-test('a change that no longer fits is back, with the reason', async () => {
-  const { anna, openCards } = await openGarden(1)
+test('what the person settles elsewhere meanwhile is no longer asked', async () => {
+  const { anna, openCards } = await openGarden(2)
   const page = await openCards()
-  const [note] = anna.rows.where(notes, Sql`TRUE`)
+  const [note] = anna.rows.where(notes, Sql`"content" = 'Seed 1'`)
   await anna.push({ entity: 'item', entityId: note?.id ?? '', op: 'delete' })
-  await page.getByTestId('accept-card').click()
-  await expectTold(page, 'deleted')
+  await front(page, 'Seed 2')
+  await page.getByText('1 left').waitFor()
 })
 
 test('all fits on the smallest phone with large text', async () => {
