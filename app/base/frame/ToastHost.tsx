@@ -1,6 +1,6 @@
 import { Toast } from '@fendles/design/messages/Toast'
 import { layout, space } from '@fendles/design/tokens'
-import { useEffect, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useKeyboardState } from 'react-native-keyboard-controller'
@@ -9,6 +9,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clearMessage, getMessageSnapshot, setActing, subscribeMessage } from './appMessage'
 import { footSignal } from './chrome/footSignal'
 import { screenColumn } from './chrome/screenColumn'
+import { useScreenReader } from './chrome/useScreenReader'
 import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
 import { useMessageSide } from './useMessageSide'
@@ -19,7 +20,8 @@ export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
   const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
-  useMessageEnd(message)
+  const [heldToken, setHeldToken] = useState<number | null>(null)
+  useMessageEnd(message, heldToken === message?.token)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   // A message that comes along to a tab mustn't cover the way to the others.
@@ -32,7 +34,12 @@ export function ToastHost() {
   return (
     <Animated.View key={side} style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
-        <Animated.View aria-hidden={isAfterglow} style={[styles.toast, motion]}>
+        <Animated.View
+          aria-hidden={isAfterglow}
+          onFocus={() => setHeldToken(token)}
+          onBlur={() => setHeldToken(null)}
+          style={[styles.toast, motion]}
+        >
           <Toast
             key={token}
             kind={kind}
@@ -47,14 +54,24 @@ export function ToastHost() {
   )
 }
 
-/** Ends the message with its window, which stands still while its action runs. */
-function useMessageEnd(message: AppMessage | null): void {
+/** Finding a button by ear takes longer. */
+const READ_ALOUD_FACTOR = 3
+/** Who has just left its button may want to go back. */
+const LEAST_MS = 1000
+
+/**
+ * Ends the message with its window, which stands still while its action runs, and while the keyboard is
+ * on it.
+ */
+function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
+  const isReadAloud = useScreenReader()
   useEffect(() => {
-    if (message === null || message.acting) return
+    if (message === null || message.acting || isHeld) return
     const { token, shownAt, windowMs } = message
-    const ending = setTimeout(() => clearMessage(token), shownAt + windowMs - Date.now())
+    const end = shownAt + windowMs * (isReadAloud ? READ_ALOUD_FACTOR : 1)
+    const ending = setTimeout(() => clearMessage(token), Math.max(LEAST_MS, end - Date.now()))
     return () => clearTimeout(ending)
-  }, [message])
+  }, [message, isHeld, isReadAloud])
 }
 
 /** The message whose action has been done. */

@@ -46,6 +46,7 @@ test.each([
   [failure, 4000],
   [offer, UNDO_WINDOW_MS],
   [retry, UNDO_WINDOW_MS],
+  [{ ...receipt, text: 'Two lines'.repeat(10) }, 6400],
 ])('%j stays for %i ms', (request, windowMs) => {
   expect(show(noMessages, request, 50).current).toMatchObject({ shownAt: 50, windowMs })
 })

@@ -2,6 +2,9 @@ import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 
 const FAILURE_WINDOW_MS = 4000
 const RECEIPT_WINDOW_MS = 2200
+/** A long message stays as long as it takes to see and read it. */
+const NOTICED_MS = 1000
+const READ_LETTER_MS = 60
 /** An interrupted message with less time left would be gone before it is read. */
 const WORTH_RETURNING_MS = 1000
 
@@ -46,7 +49,8 @@ export function withMessage(
   if (isPlainReceipt && (standing?.action || standing?.kind === 'failure')) {
     return { current, interrupted, lastToken: token }
   }
-  const windowMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
+  const usualMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
+  const windowMs = Math.max(usualMs, NOTICED_MS + READ_LETTER_MS * text.length)
   return {
     current: { kind, text, action, side, token, shownAt: now, windowMs, acting: false },
     interrupted: kind === 'failure' && standing?.action ? interrupt(standing, now) : interrupted,
