@@ -90,9 +90,10 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const fendle = fendleToFileOn(rows, sentId)
   // Of two devices that move an event, the last one has it where it wants.
   if (onlyHere) {
-    const elsewhere = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS NULL`
+    // Also those that went with a deleted event, and would come back with it.
+    const elsewhere = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
     const gone = { deleted_at: madeAt, updated_at: now }
-    rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id)
+    rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id, thing.deleted_at)
   }
   fileThing(context, {
     thingId: thing.id,

@@ -5,6 +5,7 @@ import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
+import { timeOfDelete } from '../things/deletedThings'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask } from './liveTask'
 import { deleteTypedNotes, typedNotesOf } from './typedNotes'
@@ -21,6 +22,7 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
+  const clientUpdatedAt = await timeOfDelete(ctx, taskId)
   const rows: TaskDeletion['rows'] = []
   for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
     const links = await ctx.tx.getAll<{ noteId: NoteId }>(
@@ -31,7 +33,8 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
     const noteIds = links.map(({ noteId }) => noteId)
     for (const noteId of noteIds) await dropLink(ctx, noteId, id)
     await ctx.update(things, id, { deleted_at: ctx.now, updated_at: ctx.now })
-    await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: {} })
+    const op = { entity: 'entity', entityId: id, op: 'delete', payload: {} } as const
+    await ctx.queue(op, { clientUpdatedAt })
     rows.push({ id, parentId, noteIds })
   }
   const typedNoteIds = await deleteTypedNotes(ctx, typedNotes)

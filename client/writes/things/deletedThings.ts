@@ -1,3 +1,4 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
@@ -18,6 +19,7 @@ const THING_WITH_DATES_SQL = Sql`SELECT ?2 UNION ALL
 
 /** Deletes a thing with its links and filings, as the server does when it hears of it. */
 export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
+  const clientUpdatedAt = await timeOfDelete(ctx, thingId)
   for (const [table, key] of ROWS_OF_A_THING) {
     await ctx.tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = ?1, updated_at = ?1
@@ -25,7 +27,27 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
       [ctx.now, thingId],
     )
   }
-  return ctx.queue({ entity: 'entity', entityId: thingId, op: 'delete', payload: {} })
+  const op = { entity: 'entity', entityId: thingId, op: 'delete', payload: {} } as const
+  return ctx.queue(op, { clientUpdatedAt })
+}
+
+/**
+ * Later than all changes that the person has seen of the thing, of the list or series that it belongs to
+ * and of what lies in it: by a slow clock the server would take those for newer, and keep the thing.
+ */
+export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
+  const seen = await tx.get<{ time: string | null }>(
+    Sql`WITH whole AS (SELECT ifnull(parent_entity_id, ifnull(occurrence_of, id)) AS id
+      FROM entities WHERE id = ?1)
+    SELECT max(updated_at) AS time FROM (
+      SELECT e.updated_at FROM whole JOIN entities e ON e.id = whole.id
+      UNION ALL SELECT e.updated_at FROM whole JOIN entities e ON e.parent_entity_id = whole.id
+      UNION ALL SELECT e.updated_at FROM whole JOIN entities e ON e.occurrence_of = whole.id
+      UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id = ?1
+      UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1)`,
+    [thingId],
+  )
+  return laterRowTime(now, seen?.time)
 }
 
 /** Brings a thing back here with all that went with it. The server has to hear of it too. */
