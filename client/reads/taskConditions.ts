@@ -89,5 +89,6 @@ export function typedTaskSql(note: Sql): Sql {
         JOIN entities tt_task ON tt_task.id = tt_more.entity_id
         WHERE tt_more.item_id = ${note}.id AND tt_more.id <> tt_ie.id
           AND tt_more.deleted_at IS NULL AND tt_task.deleted_at IS NULL
-          AND +tt_task.kind = 'task' AND tt_task.recurring_parent_id IS NULL))`
+          AND +tt_task.kind = 'task' AND tt_task.recurring_parent_id IS NULL
+          AND tt_more.anchor_text <> ''))`
 }

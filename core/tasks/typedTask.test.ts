@@ -9,8 +9,9 @@ test.each([
   [' ', [''], false],
 ])('%j with tasks at %j is a typed task: %s', (content, anchors, typed) => {
   const links = anchors.map((anchorText) => ({ anchorText, cameAgain: false }))
-  const next = { anchorText: null, cameAgain: true }
-  expect(isTypedTaskNote({ content }, [next, ...links])).toBe(typed)
+  const next = { anchorText: 'Buy milk', cameAgain: true }
+  const subtask = { anchorText: null, cameAgain: false }
+  expect(isTypedTaskNote({ content }, [next, subtask, ...links])).toBe(typed)
 })
 
 test.each([

@@ -3,13 +3,15 @@ import { isChecklistLine } from './checklists/boxLine'
 
 /**
  * A typed task is a note of one line that is exactly the words of its only task, however often that
- * one came again.
+ * one came again. A task without words there, such as a subtask that became one, leaves it so.
  */
 export function isTypedTaskNote(
   { content }: { content: string },
   taskLinks: readonly { anchorText: string | null; cameAgain: boolean }[],
 ): boolean {
-  const [only, ...others] = taskLinks.filter(({ cameAgain }) => !cameAgain)
+  const [only, ...others] = taskLinks.filter(
+    ({ anchorText, cameAgain }) => anchorText !== null && !cameAgain,
+  )
   const isOnlyTask = others.length === 0 && only?.anchorText === trimmed(content)
   return isOnlyTask && couldBeTypedTaskNote(content)
 }

@@ -18,7 +18,7 @@ import { documentOf, readStoredDocument, textsOf } from '../note-document/stored
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { deleteTask, restoreTask } from '../tasks/deleteTask'
-import { addSubtask } from '../tasks/subtasks'
+import { addSubtask, makeOwnTask } from '../tasks/subtasks'
 import { completeTask, reopenTask, undoTaskStateChanges } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
@@ -122,6 +122,12 @@ test('a task that was typed by itself leaves no note behind, and words of a note
   const rent = await write(addTask, monthly)
   await write(completeTask, rent.taskId)
   await write(deleteTask, rent.taskId)
+  expect(await shownNotes()).toEqual(['Shop'])
+
+  const cake = await write(addTask, { name: 'Cake', zone: 'UTC' })
+  const eggs = await write(addSubtask, { taskId: cake.taskId, name: 'Eggs' })
+  await write(makeOwnTask, eggs)
+  await write(deleteTask, cake.taskId)
   expect(await shownNotes()).toEqual(['Shop'])
 
   const noteId = await note('Call Ana')
