@@ -39,7 +39,7 @@ export function FromSection({ task }: { task: PageTask }) {
             title={noteTitle}
             lead={<NotesKindIcon color={kindMark(theme, 'note')} size={icon.row} />}
             accessibilityLabel={`Open the note ${noteTitle}`}
-            onPress={() => openNote(noteId)}
+            onPress={() => openNote(noteId, { find: task.anchorText ?? undefined })}
             chevron
             last={sentence !== null || !fendleId}
             testID="task-note"
