@@ -156,13 +156,13 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }
 
-/** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
 /** A task that was made into this note stands there twice. The one with its lines says more. */
 const STANDS_OVER_LINES_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
   WHERE checklist.converted_from_id = entities.id AND checklist.deleted_at IS NULL)`
 
+/** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = Sql`item_entities note_link JOIN entities ON entities.id = note_link.entity_id`
   return makeRead(

@@ -108,7 +108,7 @@ export function createUploader(options: UploaderOptions) {
         sender.laneIsEmpty('main')
       }),
 
-    /** Sends what bulk writes have queued. What `remains` has to be tried again later. */
+    /** Sends what bulk writes have queued. What is `remaining` has to be tried again later. */
     drainBulk: (): Promise<{ sent: number; remaining: number }> =>
       bulkInTurn(async () => {
         let sent = 0

@@ -37,11 +37,11 @@ export function foldName(name: string): string {
 }
 
 export function containsWholeWords(text: string, words: string): boolean {
-  return wordsOf(text)(words)
+  return wordFinder(text)(words)
 }
 
 /** Tells of any words whether the text contains them whole, and reads the text only once for all. */
-export function wordsOf(text: string): (words: string) => boolean {
+export function wordFinder(text: string): (words: string) => boolean {
   const folded = foldForMatch(text)
   return (words) => holdsWhole(folded, foldForMatch(words))
 }

@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'
-import { createTurns } from '../people/turns'
+import { createFairQueue } from '../people/turns'
 
 const IDLE_MS = 30_000
 /** The reader ends by itself long before, unless it waits for something that never comes. */
@@ -20,7 +20,7 @@ export type ReaderAnswer<Reading> = {
  * somebody else. Null where reading took too much time or memory.
  */
 export function createReader<Material extends object, Reading>(file: string) {
-  const inTurn = createTurns()
+  const inTurn = createFairQueue()
   const idle = new Map<ChildProcess, AbortController>()
 
   function takeReader(): ChildProcess {

@@ -2,14 +2,14 @@ import { join } from 'node:path'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { readSettings } from '../people/personSettings'
-import { createTurns } from '../people/turns'
+import { createFairQueue } from '../people/turns'
 import { storedRecipe } from '../recipes/storedRecipe'
 import type { AccountRows } from '../storage/accountRows'
 import { createThreads } from '../threads'
 import type { RecipeToExport, RecipeWords } from './recipePage'
 
 // Of the whole process, like its processors.
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 const wordsApart = createThreads(join(import.meta.dirname, 'recipeThread.ts'))
 
 /** What a recipe says; null for one that nothing is known of yet. Each of its amounts takes a moment. */

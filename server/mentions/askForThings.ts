@@ -1,5 +1,5 @@
 import { isDayKey } from '@fendles/core/dates/zones'
-import { wordsOf } from '@fendles/core/ids/textFolding'
+import { wordFinder } from '@fendles/core/ids/textFolding'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
@@ -82,7 +82,7 @@ export async function askForThings(
   const question = { name: 'named_things', schema: answerSchema, instructions: INSTRUCTIONS }
   const read = cutText(`${title ?? ''}\n${content}`.trim(), READ_LENGTH)
   const { things } = await ai.answer({ ...question, material: read }, stopped)
-  const isInNote = wordsOf(read)
+  const isInNote = wordFinder(read)
   return things
     .map((thing) => ({ ...thing, words: thing.words.trim() }))
     .filter(({ words }) => words !== '' && isInNote(words))

@@ -1,5 +1,5 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { foldName, wordsOf } from '@fendles/core/ids/textFolding'
+import { foldName, wordFinder } from '@fendles/core/ids/textFolding'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -59,7 +59,7 @@ export function writeMentions(
       updated_at: now,
     })
   }
-  const isInNote = wordsOf(`${note.title ?? ''}\n${note.content}`)
+  const isInNote = wordFinder(`${note.title ?? ''}\n${note.content}`)
   for (const [key, row] of known) {
     if (here.has(key)) continue
     const isThere = isFromModel(row) && isInNote(row.said_as ?? '')

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { createTurns } from '../people/turns'
+import { createFairQueue } from '../people/turns'
 import { noteRights } from '../sharing/rights'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
@@ -11,7 +11,7 @@ import { createThreads } from '../threads'
 const LONG = 50_000
 
 // Of the whole process, like its processors.
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 
 /**

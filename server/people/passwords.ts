@@ -1,6 +1,6 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { createTurns } from './turns'
+import { createFairQueue } from './turns'
 
 const derive = promisify<string, Buffer, number, object, Buffer>(scrypt)
 
@@ -9,7 +9,7 @@ const COST = { N: 32768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 }
 
 /** Each call names the line in which it waits for its turn. */
 export function createPasswords() {
-  const inTurn = createTurns()
+  const inTurn = createFairQueue()
   const hashWith = (password: string, salt: Buffer, line: string) =>
     inTurn(line, () => derive(password.normalize('NFKC'), salt, 32, COST))
 

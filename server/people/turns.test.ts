@@ -1,9 +1,9 @@
 import { setImmediate } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
-import { createTurns } from './turns'
+import { createFairQueue } from './turns'
 
 test('a flood from one place waits behind itself', async () => {
-  const inTurn = createTurns()
+  const inTurn = createFairQueue()
   const done: string[] = []
   const work = (caller: string) =>
     inTurn(caller, async () => {
@@ -18,7 +18,7 @@ test('a flood from one place waits behind itself', async () => {
 })
 
 test('work that never ends keeps nobody else from theirs', async () => {
-  const inTurn = createTurns()
+  const inTurn = createFairQueue()
   const endless = vi.fn(() => new Promise(() => {}))
   for (const _ of 'abc') void inTurn('slow', endless)
   expect(await inTurn('person', async () => 'done')).toBe('done')

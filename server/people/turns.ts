@@ -9,7 +9,7 @@ export class LineTooLongError extends Error {
  * Lets costly work through a little at a time, and of each caller one after the other. Each has a
  * line of its own and they take turns, so whoever floods the server waits behind themselves alone.
  */
-export function createTurns() {
+export function createFairQueue() {
   const lines = new Map<string, (() => void)[]>()
   const running = new Set<string>()
 

@@ -1,13 +1,13 @@
 import { join } from 'node:path'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
-import { createTurns } from '../people/turns'
+import { createFairQueue } from '../people/turns'
 import { createThreads } from '../threads'
 import type { NamedArea, Town, TownQuestion } from './townList'
 
 // The towns of the world take a quarter of a second to read and memory to hold. So they live in a
 // thread that begins with the first question.
 const askApart = createThreads(join(import.meta.dirname, 'townsThread.ts'))
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 
 /** Who asks, so that nobody waits for all the questions of somebody else. */
 type Asker = string

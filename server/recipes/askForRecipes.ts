@@ -1,4 +1,4 @@
-import { wordsOf } from '@fendles/core/ids/textFolding'
+import { wordFinder } from '@fendles/core/ids/textFolding'
 import { MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
@@ -40,7 +40,7 @@ export async function askForRecipes(
   const material = cutText(text, READ_LENGTH)
   const question = { name: 'recipes', schema: answerSchema, instructions: INSTRUCTIONS }
   const { recipes } = await ai.answer({ ...question, material, longestMs: LONGEST_MS }, stopped)
-  const isInText = wordsOf(material)
+  const isInText = wordFinder(material)
   const isSaid = (line: string) => {
     const words = line.split(/\s+/).filter((word) => /\p{L}{3}/u.test(word))
     return words.filter(isInText).length * 2 >= words.length

@@ -14,12 +14,12 @@ import {
 } from '@fendles/core/wire/aiTransform'
 import { z } from 'zod'
 import { type Ai, CutOffAnswerError } from '../ai/ai'
-import { createTurns } from '../people/turns'
+import { createFairQueue } from '../people/turns'
 import { createThreads } from '../threads'
 import type { TextWork } from './writingThread'
 
 // Of the whole process, like its processors.
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 const workApart = createThreads(join(import.meta.dirname, 'writingThread.ts'))
 
 /** A long note takes a model about as long as it is. */

@@ -60,10 +60,10 @@ import { withQuery } from './withQuery'
 
 type OfNote = { noteId: NoteId; id: string }
 
-/** What the screens ask of the server, by name. */
 /** As long as the server lets a model write. */
 const WRITING_LIMIT_MS = 70_000
 
+/** What the screens ask of the server, by name. */
 export const api = {
   /** What can be tried in an app that takes updates for `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>

@@ -1,4 +1,4 @@
-import { timeWording } from '../../wording/durationWording'
+import { secondsWording } from '../../wording/durationWording'
 import { formatClock, spokenMoment } from '../../wording/formatClock'
 import { recipeTimerCheckRemaining } from '../records/recipeTimers'
 import type { RecipeTimer } from '../records/recordContents'
@@ -36,7 +36,7 @@ export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
     case 'canceled': {
       const length =
         checkSeconds === undefined
-          ? timeWording(durationSeconds)
+          ? secondsWording(durationSeconds)
           : timeRangeWording(checkSeconds, durationSeconds)
       const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : AGAIN
       return { tap, text: length, spoken: length, mark, tone: 'offered', more: [] }

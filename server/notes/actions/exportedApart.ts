@@ -1,12 +1,12 @@
 import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
-import { createTurns } from '../../people/turns'
+import { createFairQueue } from '../../people/turns'
 import { createThreads } from '../../threads'
 import type { LeavingNote } from './leavingNote'
 
 // Of the whole process, like its processors.
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
 
 /** The text of a note that takes long to write: a megabyte of Markdown takes seconds. */

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
-import { createTurns } from '../../people/turns'
+import { createFairQueue } from '../../people/turns'
 import { createThreads } from '../../threads'
 import { type Merged, mergeSides, type Sides } from './mergeSides'
 
@@ -17,7 +17,7 @@ export class MergeNeeded extends Error {
 }
 
 // Of the whole process, like its processors.
-const inTurn = createTurns()
+const inTurn = createFairQueue()
 const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
 
 /**

@@ -13,7 +13,7 @@ import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
-import { timeWording } from '@fendles/core/wording/durationWording'
+import { secondsWording } from '@fendles/core/wording/durationWording'
 
 /** One thing that would change, from what to what. */
 export type RecoveryRow = {
@@ -110,7 +110,7 @@ function detailOf(line: RecipeLine | undefined): string | null {
   return 'size' in line
     ? line.size
     : line.durationSeconds
-      ? timeWording(line.durationSeconds)
+      ? secondsWording(line.durationSeconds)
       : null
 }
 

@@ -1,6 +1,6 @@
 import type { Alarm, AlarmPort } from '@fendles/app/base/platform/alarmPort'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
-import { timeWording } from '@fendles/core/wording/durationWording'
+import { secondsWording } from '@fendles/core/wording/durationWording'
 
 /** Between two looks at the clocks they may differ by this much. */
 const SAME_TIME_MS = 1500
@@ -49,7 +49,7 @@ function alarmsOf(
     id: `timer:${id}:end`,
     at: now + left * 1000,
     title,
-    body: `Time’s up: ${timeWording(durationSeconds)}`,
+    body: `Time’s up: ${secondsWording(durationSeconds)}`,
     data,
   }
   if (checkSeconds === undefined) return [end]
@@ -57,7 +57,7 @@ function alarmsOf(
     id: `timer:${id}:check`,
     at: end.at - (durationSeconds - checkSeconds) * 1000,
     title,
-    body: `Have a look: ${timeWording(checkSeconds)} have passed`,
+    body: `Have a look: ${secondsWording(checkSeconds)} have passed`,
     data,
   }
   return [check, end]
