@@ -54,6 +54,7 @@ const CASES: Case[] = [
     'Dune | Mark → read · 24 Dec 2025 | null',
   ],
   ['delete_item', { name: 'Soil' }, { reasonLabel: 'Empty' }, 'Soil | Delete · Empty | Proposes'],
+  ['rebuild_library', {}, { reason: 'Full Inbox.' }, 'A song | New shape | Full Inbox.'],
   ['sing', {}, {}, 'A song | Change | null'],
 ]
 

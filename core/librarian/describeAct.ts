@@ -71,8 +71,8 @@ const ACTS = {
     happens({ facts }) {
       const notes = facts.notes ?? 0
       if (notes === 0) return 'It starts empty.'
-      const leaving = facts.from.length > 0 ? ` (leaving ${namesOf(facts.from)})` : ''
-      return `${count(notes, 'note')}${leaving} ${notes === 1 ? 'moves' : 'move'} here.`
+      const left = facts.from.length > 0 ? ` (leaving ${namesOf(facts.from)})` : ''
+      return `${count(notes, 'note')}${left} ${notes === 1 ? 'moves' : 'move'} here.`
     },
   },
   reparent_category: {
@@ -215,7 +215,8 @@ export function describeAct(
   const told = { facts, payload }
   return {
     label: telling.label,
-    name: facts.path ?? facts.name,
+    // A new shape is about the whole library.
+    name: (facts.path ?? facts.name) || summary,
     from: pathsOf(facts.from) || null,
     to: telling.gives?.(told, viewer) ?? (pathsOf(facts.to) || null),
     also: telling.also?.(told) ?? amountOf(facts),
