@@ -9,7 +9,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
-import { noteOp } from '../operations/testAccount'
+import { noteOp, thingOp } from '../operations/testAccount'
 import { openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 import { followChecklists } from './followChecklists'
@@ -66,34 +66,50 @@ test('members write in a note, readers only read it, and whoever was removed doe
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
 })
 
-test('a member’s ticks finish and reopen the owner’s list', async () => {
+/** A member writes in the note, and the owner's tasks follow. */
+async function openSharedList() {
   await nora.share(note(), elias)
   await elias.answer()
-  const editor = openTestWriter(elias.ask, id)
-  await editor.exchange()
-  const { rows } = nora
-  const body = editor.document.getText('body')
-  const listAfter = async (write: () => void) => {
-    write()
-    await editor.exchange()
-    // On a busy machine it takes several steps.
-    while (!followChecklists(rows, id, isoNow())) {}
-    const [list] = rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)
-    return list?.state
+  const { document, exchange } = openTestWriter(elias.ask, id)
+  await exchange()
+  return {
+    body: document.getText('body'),
+    title: document.getText('title'),
+    async listAfter(write: () => void) {
+      write()
+      await exchange()
+      followChecklists(nora.rows, id, isoNow())
+      return nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)[0]
+    },
   }
+}
+
+test('a member’s ticks finish and reopen the owner’s list', async () => {
+  const { body, listAfter } = await openSharedList()
   const mark = (line: string, sign: 'x' | ' ') => () => {
     const at = body.toString().indexOf(`] ${line}`)
     body.insert(at, sign)
     body.delete(at - 1, 1)
   }
+  const rope = () => body.insert(body.toString().indexOf('Milk'), '- [ ] Rope\n')
+  const steps: [write: () => void, state: string][] = [
+    [() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'), 'open'],
+    [mark('Map', 'x'), 'open'],
+    [mark('Tent', 'x'), 'done'],
+    [mark('Map', ' '), 'open'],
+    [mark('Map', 'x'), 'done'],
+    [rope, 'open'],
+  ]
+  for (const [write, state] of steps) expect(await listAfter(write)).toMatchObject({ state })
+})
 
-  expect(await listAfter(() => body.insert(0, 'Trip\n- [ ] Map\n- [ ] Tent\n'))).toBe('open')
-  expect(await listAfter(mark('Map', 'x'))).toBe('open')
-  expect(await listAfter(mark('Tent', 'x'))).toBe('done')
-  expect(await listAfter(mark('Map', ' '))).toBe('open')
-  expect(await listAfter(mark('Map', 'x'))).toBe('done')
-  const end = () => body.toString().indexOf('Milk')
-  expect(await listAfter(() => body.insert(end(), '- [ ] Rope\n'))).toBe('open')
+test('a list without a heading follows the note’s name, but not over the owner’s own', async () => {
+  const { body, title, listAfter } = await openSharedList()
+  const list = await listAfter(() => body.insert(0, '- [ ] '))
+  expect(list).toMatchObject({ name: 'Checklist' })
+  expect(await listAfter(() => title.insert(0, 'Food'))).toMatchObject({ name: 'Food' })
+  await nora.push(thingOp(list?.id ?? '', { name: 'Shop' }))
+  expect(await listAfter(() => title.insert(0, 'More '))).toMatchObject({ name: 'Shop' })
 })
 
 test('nobody writes in the name of another, whose next words would be lost', async () => {
