@@ -4,6 +4,7 @@ import { isInboxFendle } from '../fendles/inboxFendle'
 import type { FendleId } from '../ids/recordId'
 import { compareNames } from '../values/compareNames'
 import { groupBy } from '../values/groupBy'
+import { runToEnd } from '../values/runToEnd'
 import type { LibrarianAct } from '../wire/librarian'
 import { listField, textField } from './payloadFields'
 import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
@@ -50,10 +51,7 @@ export function oldFendlesEstimate(
   facts: FendleFacts,
   now: Date,
 ): OldFendlesEstimate {
-  const steps = estimateOldFendles(actions, facts, now)
-  let step = steps.next()
-  while (!step.done) step = steps.next()
-  return step.value
+  return runToEnd(estimateOldFendles(actions, facts, now))
 }
 
 /** The same in small steps, for who has others to serve in between. */

@@ -48,15 +48,21 @@ export function createChangeSets(db: Database) {
 
 async function inTurns<Item, Result>(
   items: readonly Item[],
-  work: (item: Item) => Result,
+  work: (item: Item) => Generator<undefined, Result>,
 ): Promise<Result[]> {
   const results: Result[] = []
   let end = performance.now() + SLICE_MS
   for (const item of items) {
-    results.push(work(item))
-    if (performance.now() < end) continue
-    await setImmediate()
-    end = performance.now() + SLICE_MS
+    const steps = work(item)
+    let step = steps.next()
+    while (!step.done || performance.now() > end) {
+      if (performance.now() > end) {
+        await setImmediate()
+        end = performance.now() + SLICE_MS
+      }
+      if (!step.done) step = steps.next()
+    }
+    results.push(step.value)
   }
   return results
 }
@@ -79,9 +85,9 @@ export async function changeSetDetail(
 /** Of what waits, only as much as is still true. The rest counts as declined. */
 export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { leftOf } = createTruth(rows, rows.find(change_sets, setId)?.source ?? '')
-  return inTurns(actsOfSet(rows, setId), (act) => {
+  return inTurns(actsOfSet(rows, setId), function* (act) {
     if (act.status !== 'proposed') return act
-    const left = leftOf(act)
+    const left = yield* leftOf(act)
     return left ? { ...act, payload: JSON.stringify(left.payload) } : { ...act, status: 'declined' }
   })
 }

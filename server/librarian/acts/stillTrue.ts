@@ -21,6 +21,7 @@ import { liveThing, thingHindrance } from './thingChanges'
 /**
  * Tells which proposals would still do something, for one act of a change set after the other. People
  * go on while they wait: what they have done themselves, or otherwise, is nothing to decide about.
+ * One note is looked at with each step, so that others get their turn in between.
  */
 export function createTruth(rows: AccountRows, source: string) {
   // A new shape leaves alone what others see, with all in it.
@@ -42,22 +43,22 @@ export function createTruth(rows: AccountRows, source: string) {
     return ![...current.map(([id]) => id), ...to].some((id) => staying.has(id))
   }
 
-  function isTrue(stored: StoredAct): boolean {
+  function* isTrue(stored: StoredAct): Generator<undefined, boolean> {
     const act = readAct(stored)
     const seen = readSeen(stored)
     switch (act.opType) {
       case 'create_category':
         return plan(act.payload) && !liveFendle(rows, act.payload.fendleKey)
       case 'file_cluster':
-        if ('existingCategoryId' in act.payload) return hasMoveLeft(act, seen)
+        if ('existingCategoryId' in act.payload) return yield* hasMoveLeft(act, seen)
         if (!plan(act.payload)) return false
-        if (hasMoveLeft(act, seen)) return true
+        if (yield* hasMoveLeft(act, seen)) return true
         planned.delete(act.payload.fendleKey)
         return false
       case 'move_item':
       case 'set_item_categories':
       case 'unfile_items':
-        return hasMoveLeft(act, seen)
+        return yield* hasMoveLeft(act, seen)
       case 'delete_category': {
         const hindrance = hindranceOf(rows, act, seen)
         // The set may take away what is still on it.
@@ -96,22 +97,31 @@ export function createTruth(rows: AccountRows, source: string) {
     return true
   }
 
-  function hasMoveLeft(act: MovingAct, seen: Seen): boolean {
-    const isLeft = noteIdsOf(act).some((id) => isMoveLeft(act, id, seen))
-    movesNotes ||= isLeft
-    return isLeft
+  function* hasMoveLeft(act: MovingAct, seen: Seen): Generator<undefined, boolean> {
+    for (const id of noteIdsOf(act)) {
+      if (isMoveLeft(act, id, seen)) {
+        movesNotes = true
+        return true
+      }
+      yield
+    }
+    return false
   }
 
   return {
     isTrue,
     /** An act without the notes that were moved since. Null where nothing is left of it. */
-    leftOf(stored: StoredAct): ProposedAct | null {
-      if (!isTrue(stored)) return null
+    *leftOf(stored: StoredAct): Generator<undefined, ProposedAct | null> {
+      if (!(yield* isTrue(stored))) return null
       const act = readAct(stored)
       const because = stored.because ? JSON.parse(stored.because) : undefined
       if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') return { ...act, because }
       const seen = readSeen(stored)
-      const itemIds = act.payload.itemIds.filter((id) => isMoveLeft(act, id, seen))
+      const itemIds: NoteId[] = []
+      for (const id of act.payload.itemIds) {
+        if (isMoveLeft(act, id, seen)) itemIds.push(id)
+        yield
+      }
       return { ...act, payload: { ...act.payload, itemIds }, because } as ProposedAct
     },
   }

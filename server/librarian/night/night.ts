@@ -1,6 +1,7 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { runToEnd } from '@fendles/core/values/runToEnd'
 import { AiTurnedOffError } from '../../ai/openProvider'
 import type { ServerContext } from '../../context'
 import { giveWay } from '../../jobs/giveWay'
@@ -54,7 +55,7 @@ export function openNight(
   const { db, ai } = context
   const rows = accountRows(db, account)
   const { leftOf } = createTruth(rows, 'librarian')
-  const waiting = openProposals(rows, 'librarian').flatMap((act) => leftOf(act) ?? [])
+  const waiting = openProposals(rows, 'librarian').flatMap((act) => runToEnd(leftOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS
   return {

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { runToEnd } from '@fendles/core/values/runToEnd'
 import { liveFendle } from '../../operations/fendleTwins'
 import { filingsOf, isSameFilings } from '../acts/filings'
 import { openProposals } from '../acts/openProposals'
@@ -47,7 +48,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
     // The only one that each pass finds anew.
     const isOver = act.opType === 'rebuild_library' && !foundKinds.has(act.opType)
-    return isReplaced || isOver ? null : leftOf(stored)
+    return isReplaced || isOver ? null : runToEnd(leftOf(stored))
   })
   const appliedChangeSetId = await librarian.proposeActs({
     account,
