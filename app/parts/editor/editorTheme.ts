@@ -47,5 +47,9 @@ export function editorFonts(): Promise<EditorFont[]> {
       return { ...font, data: base64OfBytes(new Uint8Array(await file.arrayBuffer())) }
     }),
   )
+  // Without a network they can't come yet.
+  fonts.catch(() => {
+    fonts = undefined
+  })
   return fonts
 }

@@ -1,5 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { firstReads } from '@fendles/client/database/firstReads'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
@@ -34,14 +35,23 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
     })
   }, [client])
   useEffect(() => host.setTheme(editorTheme(theme)), [host, theme])
+  const isOnline = useOnline()
+  const [hasFonts, setHasFonts] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with a network again, missing ones may come
   useEffect(() => {
-    if (!isWanted) return
-    editorFonts().then(host.setFonts, (error) => {
-      appLog.error('editor.fonts', { cause: String(error) })
-      // The page then writes in the phone's own letters.
-      host.setFonts([])
-    })
-  }, [host, isWanted])
+    if (!isWanted || hasFonts) return
+    editorFonts().then(
+      (fonts) => {
+        host.setFonts(fonts)
+        setHasFonts(true)
+      },
+      (error) => {
+        appLog.error('editor.fonts', { cause: String(error) })
+        // The page writes in the phone's own letters until then.
+        host.setFonts([])
+      },
+    )
+  }, [host, isWanted, hasFonts, isOnline])
   return (
     <EditorHostContext value={host}>
       <OverPageContext value={setOverPage}>{children}</OverPageContext>

@@ -166,9 +166,10 @@ export function createEditorHost() {
 
     /** No note opens before. */
     setFonts(next: EditorFont[]): void {
+      const isFirst = fonts === undefined
       fonts = next
       tellTheme(theme && { ...theme, fonts })
-      show(shown)
+      if (isFirst) show(shown)
     },
 
     /** Brings a note onto the page. Gives the way to take it off again. */

@@ -60,8 +60,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
 
   return {
     format,
-    /** Out of sight while one writes in the title or a table, a selection doesn't count. */
-    hasSelection: hasSelection && !isBesideText(format),
+    /** Out of sight while one reads, or writes in the title or a table, a selection doesn't count. */
+    hasSelection: hasSelection && isWriting && !isBesideText(format),
     isPanelOpen,
     /** One goes on writing after them. */
     areInUse: isPanelOpen || linking !== null,

@@ -33,10 +33,11 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   const card = useRef<HostInstance>(null)
   const follow = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
-  // Nobody could scroll back to its first rows.
+  // Nobody could scroll back to its first rows. A mouse scrolls a half open card too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it changes with every rest
   useEffect(() => {
     if (!isOpen) scroll.current?.scrollTo({ y: 0, animated: false })
-  }, [isOpen])
+  }, [isOpen, hidden])
   return (
     <ShownContext value={isShown}>
       <View ref={page} style={styles.page}>

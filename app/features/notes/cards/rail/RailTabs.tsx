@@ -88,7 +88,9 @@ function RailTab({ ref, tab, index, position, isSelected, onLayout, onPress }: T
     >
       <Animated.View style={[styles.fill, { backgroundColor: accentSoft }, fill]} />
       <Animated.View style={breathing}>
-        <AppText type="footnote">{tab.label}</AppText>
+        <AppText type="footnote" numberOfLines={1}>
+          {tab.label}
+        </AppText>
       </Animated.View>
     </PlainPressable>
   )
@@ -99,6 +101,8 @@ const styles = StyleSheet.create({
   row: { gap: space.s2, paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
   tab: {
     minHeight: size.chip,
+    // The name of a site can be wider than the window, and the other tabs are to be seen.
+    maxWidth: 240,
     justifyContent: 'center',
     paddingHorizontal: space.s3,
     borderWidth: 1,

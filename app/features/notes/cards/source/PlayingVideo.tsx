@@ -1,7 +1,9 @@
 import { useEvent } from 'expo'
+import { useIsFocused } from 'expo-router'
 import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useContext, useEffect, useEffectEvent, useState } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
+import { HandledRailContext } from '../rail/RailHandle'
 import type { PlayRequest } from './useSourcePlayer'
 
 type Props = {
@@ -22,6 +24,13 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
     // Some phones forget a moment that is asked for before they know the video.
     if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
+
+  // The card stays there, and would be heard, under the next page and once the cards are closed.
+  const areCardsOpen = (useContext(HandledRailContext)?.rail.rest ?? 0) > 0
+  const isCovered = !useIsFocused() || !areCardsOpen
+  useEffect(() => {
+    if (isCovered) player.pause()
+  }, [player, isCovered])
 
   const tellFailure = useEffectEvent(onFailed)
   useEffect(() => {

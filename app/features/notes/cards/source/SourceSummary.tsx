@@ -1,4 +1,5 @@
 import { keyPointText } from '@fendles/app/parts/notes/addedText'
+import { plainText } from '@fendles/core/note-text/plainText'
 import type { SourceSummary as Summary } from '@fendles/core/wire/noteSource'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
@@ -25,7 +26,8 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
   const { accent } = useTheme().color
   const { gist } = summary
   const keyPoints = summary.keyPoints
-    .filter(({ text }) => text.trim() !== '')
+    .map((point) => ({ ...point, text: plainText(point.text).trim() }))
+    .filter(({ text }) => text !== '')
     .map((point, at) => ({ ...point, number: at + 1 }))
   return (
     <>

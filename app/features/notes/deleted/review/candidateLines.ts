@@ -1,6 +1,7 @@
 import { REMIND_OPTIONS } from '@fendles/app/parts/tasks/day/remindOptions'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { thingKindSchema, thingKinds } from '@fendles/core/things/thingKinds'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 
 /** What tells a person which task or thing this is, line by line. */
@@ -16,7 +17,7 @@ export function candidateLines(
   // Most are lines of a checklist, which went with their note at once.
   const isWithLink = linkDeleted === entityDeleted
   const lines = [
-    kind === 'task' ? 'Task' : `Linked ${kind.replaceAll('_', ' ')}`,
+    kind === 'task' ? 'Task' : `Linked ${nameOfKind(kind)}`,
     candidate.state && `State: ${STATES[candidate.state] ?? candidate.state}`,
     stateAt && `State changed: ${displayReviewDate(stateAt)}`,
     dayLine(candidate),
@@ -29,6 +30,11 @@ export function candidateLines(
     candidate.newerDeletion && 'Deleted later; cannot be restored here.',
   ]
   return lines.flatMap((line) => line || [])
+}
+
+function nameOfKind(kind: string): string {
+  const known = thingKindSchema.safeParse(kind).data
+  return known ? thingKinds[known].wording.label.toLowerCase() : 'thing'
 }
 
 const STATES: Record<string, string> = { open: 'To do', done: 'Done' }
