@@ -5,7 +5,7 @@ const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
 const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
 const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
-const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)>`, 'g')
+const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
 
 /** A path: to another site one says "https:" or "www.". */
 const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
@@ -73,7 +73,8 @@ function withSigns(line: string): string {
     if (tag) open[tag] = (open[tag] ?? 0) + (found.startsWith('</') ? -1 : 1)
     return found
   })
-  return line.replace(CODE_OR_TAG, (found, _ticks, tag) =>
-    tag && open[tag] === 0 ? (SIGNS[tag] ?? found) : found,
-  )
+  return line.replace(CODE_OR_TAG, (found, _ticks, tag, color) => {
+    if (!tag || open[tag] !== 0) return found
+    return (SIGNS[tag] ?? found) + (color ? `{${color}}` : '')
+  })
 }

@@ -11,7 +11,7 @@ test.each([
   [
     'marks of ours',
     { title: null, content: '++Pack++ the =={green}**blue** bag==, not C++17 and C++20' },
-    '<u>Pack</u> the <mark>**blue** bag</mark>, not C++17 and C++20\n',
+    '<u>Pack</u> the <mark class="green">**blue** bag</mark>, not C++17 and C++20\n',
   ],
   [
     'dates at the start of lines',

@@ -11,7 +11,14 @@ type ExportedFile = { id: string; name: string; path: string; isPicture: boolean
 
 // Markdown has neither mark, but every editor takes the tags. While the text is written, characters
 // stand for them that nobody types: the writer would keep a tag from being one.
-const TAGS = { underline: ['\uE0F0', '\uE0F1'], highlight: ['\uE0F2', '\uE0F3'] } as const
+const UNDERLINE = ['\uE0F0', '\uE0F1'] as const
+const HIGHLIGHT_START = {
+  yellow: '\uE0F2',
+  green: '\uE0F5',
+  pink: '\uE0F6',
+  blue: '\uE0F7',
+} as const
+const HIGHLIGHT_END = '\uE0F3'
 /** A star inside a word, as in "2*3 or 4*5". Here it is one, elsewhere two of them are a mark. */
 const STAR = '\uE0F4'
 const WRITTEN: Record<string, string> = {
@@ -20,6 +27,9 @@ const WRITTEN: Record<string, string> = {
   '\uE0F1': '</u>',
   '\uE0F2': '<mark>',
   '\uE0F3': '</mark>',
+  '\uE0F5': '<mark class="green">',
+  '\uE0F6': '<mark class="pink">',
+  '\uE0F7': '<mark class="blue">',
 }
 
 /** Where other notes lie, by their ids, as paths from this one. */
@@ -42,7 +52,7 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   }
   const text = writtenLines(document)
     .join('\n')
-    .replace(/[\uE0F0-\uE0F4]/g, (sign) => WRITTEN[sign] ?? '')
+    .replace(/[\uE0F0-\uE0F7]/g, (sign) => WRITTEN[sign] ?? '')
   const isShown = ({ id }: ExportedFile) => hasFile(text, id)
   const others = files.filter((file) => !isShown(file)).map(linkTo)
   const withPaths = files.reduce(
@@ -157,7 +167,8 @@ function plainLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
       return href ? [{ ...node, href, children }] : children
     }
     if (node.type !== 'underline' && node.type !== 'highlight') return [{ ...node, children }]
-    const [open, close] = TAGS[node.type]
+    const [open, close] =
+      node.type === 'underline' ? UNDERLINE : [HIGHLIGHT_START[node.color], HIGHLIGHT_END]
     return [...textOf(open), ...children, ...textOf(close)]
   })
 }
