@@ -36,7 +36,7 @@ test('what another editor made of a header still counts, and what it added stays
   ]
   expect(readNoteHeader(file.join('\r\n'))).toEqual({
     header: { ...plain, changedAt: plain.createdAt, fendles: [['Travel', 'Rome'], ["Mum's"]] },
-    words: 'tags: holidays\n\nPack',
+    words: 'Pack\n\ntags: holidays',
   })
 })
 
@@ -44,7 +44,7 @@ test.each([
   ['no header', 'Pack'],
   ['a line between words', 'Pack\n\n---\n\nGo'],
   ['a line at the top', '---\n\nPack\n\n---\n'],
-  ['somebody else’s header', '---\ncreated: yesterday\n---\n\nPack'],
+  ['somebody else’s header', '---\ncreated: 2026-03-02T10:12:00Z\n---\n\nPack'],
 ])('a file with %s is all words', (_what, file) => {
   expect(readNoteHeader(file)).toBeNull()
 })

@@ -52,7 +52,9 @@ export function readNoteHeader(file: string): { header: NoteHeader; words: strin
     })
   const createdAt = fields.get('created') ?? ''
   const changedAt = fields.get('changed') ?? createdAt
-  if (!isTime(createdAt) || !isTime(changedAt)) return null
+  // Other editors write when a note was created, too, and have its name and folder elsewhere.
+  const isOwn = ['changed', 'fendles', 'titled'].some((name) => fields.has(name))
+  if (!isOwn || !isTime(createdAt) || !isTime(changedAt)) return null
   const header = {
     createdAt: sixDigitTime(createdAt),
     changedAt: sixDigitTime(changedAt),
@@ -62,7 +64,9 @@ export function readNoteHeader(file: string): { header: NoteHeader; words: strin
     isTitled: fields.get('titled') !== 'false',
   }
   const words = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
-  return { header, words: [others.trim(), words].filter(Boolean).join('\n\n') }
+  // Over them, a heading would no longer be the title.
+  const added = others.trim()
+  return { header, words: added ? `${words.trimEnd()}\n\n${added}` : words }
 }
 
 /** A fendle with those around it in one line, as folders are written: "Travel/Rome". */

@@ -30,6 +30,24 @@ test.each([
     null,
     '# Day 1\n\nPack',
   ],
+  [
+    'a name with an id',
+    { text: '# Trip\n\nPack', title: 'Trip 0123456789abcdef0123456789abcde1' },
+    'Trip',
+    'Pack',
+  ],
+  [
+    'a folder of its own',
+    { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
+    'To buy',
+    'Milk',
+  ],
+  [
+    'a line at its top',
+    { text: '---\nPack\n---\nGo', title: 'Rome' },
+    'Rome',
+    '---\nPack\n---\nGo',
+  ],
 ])('%s', (_what, note, title, content) => {
   expect(readUploadedNote(note, now)).toMatchObject({ title, content })
 })
@@ -45,6 +63,32 @@ test('an exported note has its dates, fendles, link and state again', () => {
   const text = `${noteHeaderText(header)}Pack`
   const { isTitled: _, ...rest } = header
   expect(readUploadedNote({ text, folder: 'Elsewhere' }, now)).toMatchObject(rest)
+})
+
+test('the properties of another editor are the note’s own, or its last words', () => {
+  const text = `---
+title: "Ana: a friend"
+created: 2021-10-09 09:00:00Z
+modified: 2022-01-02
+tags:
+  - friend
+  - [born, may]
+phone: 555
+---
+
+Likes cake.`
+  expect(
+    readUploadedNote(
+      { text, title: 'ana', folder: 'People 0123456789abcdef0123456789abcde1' },
+      now,
+    ),
+  ).toMatchObject({
+    title: 'Ana: a friend',
+    content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555',
+    createdAt: '2021-10-09T09:00:00.000000Z',
+    changedAt: '2022-01-02T12:00:00.000000Z',
+    fendles: [['People']],
+  })
 })
 
 test('what is no address of a page is no link', () => {
@@ -72,6 +116,7 @@ test.each([
 test.each([
   ['lines kept apart', 'Sun  \nSea', 'Sun\nSea'],
   ['marks', 'A <u>red</u> <mark>**flag**</mark>', 'A ++red++ ==**flag**=='],
+  ['a coloured mark', 'a <mark class="pink">flag</mark>', 'a =={pink}flag=='],
   ['half a mark, and one in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
   ['stars', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],

@@ -6,6 +6,7 @@ import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
+import { readNoteProperties } from './noteProperties'
 import { ownMarkdown } from './ownMarkdown'
 
 /** What an uploaded note becomes in a library. */
@@ -50,27 +51,46 @@ function plainNote(
   note: UploadedNote,
   { text, now }: { text: string; now: string },
 ): ImportedNote | null {
-  const words = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
-  if (words.trim() === '') return null
-  const given = wellFormed(note.title ?? '')
-    .replaceAll('\0', '')
-    .trim()
+  const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  const properties = readNoteProperties(whole)
+  const words = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
+  const { name, folders } = nameAndFolders(note)
+  if (words.trim() === '' && !properties?.title) return null
+  const given = properties?.title ?? name
   const heading = splitHeading(words)
   // A file often begins with its own name. Another heading is one of its words.
   const isHeaded = given === '' || foldCase(heading.title ?? '') === foldCase(given)
   const { title, body } = isHeaded ? heading : { title: given, body: words }
-  // These say where a folder lies, and are no names.
-  const folders = (note.folder ?? '').split('/', 1000).filter((name) => !/^\.\.?$/.test(name))
   const folder = fendleNames(folders)
-  const changedAt = note.changedAt ?? note.createdAt ?? now
+  const created = properties?.createdAt ?? note.createdAt
+  const changedAt = properties?.changedAt ?? note.changedAt ?? created ?? now
   return {
     title,
     content: contentOf(body),
-    createdAt: earlier(sixDigitTime(note.createdAt ?? changedAt), now),
+    createdAt: earlier(sixDigitTime(created ?? changedAt), now),
     changedAt: earlier(sixDigitTime(changedAt), now),
     fendles: [folder].filter(isNotEmpty),
     link: null,
     isArchived: false,
+  }
+}
+
+/** Some programs write an id behind each name. */
+const ID = / [\da-f]{32}$/i
+/** A folder that is one note, with its pictures beside the text. */
+const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
+
+function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
+  const name = wellFormed(note.title ?? '')
+    .replaceAll('\0', '')
+    .trim()
+  // These say where a folder lies, and are no names.
+  const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
+  const last = folders.at(-1) ?? ''
+  const isFolder = NOTE_FOLDER.test(last)
+  return {
+    name: (isFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID, ''),
+    folders: (isFolder ? folders.slice(0, -1) : folders).map((one) => one.replace(ID, '')),
   }
 }
 

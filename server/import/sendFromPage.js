@@ -3,7 +3,9 @@
 
 const NOTE_FILE = /\.(md|markdown|txt)$/i
 // An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
-const EXPORT_FOLDER = /^Fendles \d{4}-\d\d-\d\d[^/]*\//
+const EXPORTED_NOTES = /^([^/]+\/)Notes\//
+const EXPORTED_LIST =
+  /^([^/]+\/)(?:Articles|Books|Events|Movies|Organisations|Other|People|Places|Podcasts|Products|Shopping list|Tasks|Topics|Websites)\.md$/
 // What the server takes at once, and what a note can hold.
 const MOST_BYTES = 64 * 1024 * 1024
 const LONGEST_NOTE = 4_000_000
@@ -14,6 +16,8 @@ const inputs = ['files', 'folder'].map(byId)
 
 /** @type {File[]} */
 let notes = []
+/** The folder of an export that was chosen, whatever it is called by now. */
+let exportFolder = null
 
 // Phones let nobody choose a folder.
 byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
@@ -21,6 +25,7 @@ byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 for (const input of inputs) {
   input.addEventListener('change', () => {
     const files = [...input.files].filter((file) => !isHidden(file))
+    exportFolder = exportFolderOf(files.map((file) => file.webkitRelativePath))
     const texts = files.filter(isNote)
     notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
     chosen.textContent = chosenWording({
@@ -86,19 +91,36 @@ async function noteOf(file, isFlat) {
 }
 
 function foldersOf(file) {
-  return file.webkitRelativePath.replace(EXPORT_FOLDER, '').split('/').slice(0, -1)
+  return inExport(file.webkitRelativePath).split('/').slice(0, -1)
 }
 
 function isNote({ name, webkitRelativePath: path }) {
-  const isOfExport = EXPORT_FOLDER.test(path)
-  return (
-    NOTE_FILE.test(name) && (!isOfExport || path.replace(EXPORT_FOLDER, '').startsWith('Notes/'))
-  )
+  return NOTE_FILE.test(name) && (exportFolder === null || inExport(path).startsWith('Notes/'))
+}
+
+function exportFolderOf(paths) {
+  const folderIn = (pattern) => paths.map((path) => pattern.exec(path)?.[1]).find(Boolean)
+  const folder = folderIn(EXPORTED_NOTES)
+  const isExport = folder && (folder === folderIn(EXPORTED_LIST) || folder.startsWith('Fendles '))
+  return isExport ? folder : null
+}
+
+function inExport(path) {
+  return exportFolder === null ? path : path.slice(exportFolder.length)
 }
 
 /** Other programs keep their own settings beside the notes. */
 function isHidden(file) {
   return (file.webkitRelativePath || file.name).split('/').some((name) => name.startsWith('.'))
+}
+
+const OLD_ENCODINGS = {
+  ar: 'windows-1256',
+  el: 'windows-1253',
+  he: 'windows-1255',
+  ja: 'shift_jis',
+  ko: 'euc-kr',
+  zh: 'gb18030',
 }
 
 /** Old files are not always in UTF-8. */
@@ -109,7 +131,12 @@ function textOf(bytes) {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
+    const western = new TextDecoder('windows-1252').decode(bytes)
+    // Words such as "Ïðèâåò" are another alphabet: most likely that of the person's own language.
+    const lettersOf = (kind) => western.match(kind)?.length ?? 0
+    if (lettersOf(/[À-ÿ]/g) <= lettersOf(/[a-z]/gi)) return western
+    const [language] = navigator.language.split('-')
+    return new TextDecoder(OLD_ENCODINGS[language] ?? 'windows-1251').decode(bytes)
   }
 }
 

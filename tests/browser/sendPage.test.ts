@@ -9,10 +9,11 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 const FILES = {
   'Bread.md': '# Bread\n\nRye',
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
+  'Kitchen/Soups/Борщ.txt': Buffer.from([0xd1, 0xe2, 0xb8, 0xea, 0xeb, 0xe0]),
   'Kitchen/photo.jpg': 'no text',
   '.settings/theme.md': 'no note',
-  '.old/Fendles 2026-03-02/Notes/Bread.md': 'Rye',
-  '.old/Fendles 2026-03-02/Tasks.md': 'no note',
+  '.old/Unpacked/Notes/Bread.md': 'Rye',
+  '.old/Unpacked/Tasks.md': 'no note',
 }
 
 let server: TestServer
@@ -48,10 +49,10 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await send()
   await says('Choose some notes first.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
-  await chooseFolder(join(folder, '.old/Fendles 2026-03-02'))
+  await chooseFolder(join(folder, '.old/Unpacked'))
   await says('1 note chosen. 1 other file stays here.')
   await chooseFolder(folder)
-  await says('2 notes chosen. 1 other file stays here.')
+  await says('3 notes chosen. 1 other file stays here.')
   await send()
   await says('That code isn’t right')
 
@@ -61,18 +62,19 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await says('Fendles can’t be reached.')
   await page.context().setOffline(false)
   await send()
-  await says('2 notes sent.')
+  await says('3 notes sent.')
   await browser.close()
 
   const id = (await anna.latest())?.id ?? ''
   const { folders, preview } = await anna.batch(id)
   expect(folders).toEqual([
     { name: '', count: 1 },
-    { name: 'Kitchen/Soups', count: 1 },
+    { name: 'Kitchen/Soups', count: 2 },
   ])
   expect(preview.map(({ title, excerpt }) => [title, excerpt]).sort()).toEqual([
     ['Bread', 'Rye'],
     ['Peas', 'Grün'],
+    ['Борщ', 'Свёкла'],
   ])
   await anna.commit(id)
   const days = (await anna.imported(id)).map(({ created_at }) => created_at)

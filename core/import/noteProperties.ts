@@ -1,0 +1,87 @@
+import { parsedJson } from '../values/parsedJson'
+
+/** What other editors write at the top of a note. */
+type NoteProperties = {
+  title: string | null
+  createdAt: string | null
+  changedAt: string | null
+  /** All that isn't one of these, in words. */
+  others: string[]
+  body: string
+}
+
+const EDGE = '---'
+const LONGEST = 20_000
+const PROPERTY = /^([\p{L}\p{N}_][\p{L}\p{N}_ -]{0,60}):(?:[ \t]+(.*)|)$/u
+const MORE = /^(?:[ \t]+\S|-[ \t]|#|$)/
+const CREATED = ['created', 'created at', 'creation date', 'date created', 'date']
+const CHANGED = ['updated', 'modified', 'changed', 'updated at', 'last modified', 'date modified']
+
+/** Null where the lines between two "---" are no properties, but words. */
+export function readNoteProperties(text: string): NoteProperties | null {
+  const start = text.slice(0, LONGEST)
+  const end = start.startsWith(`${EDGE}\n`) ? `${start}\n`.indexOf(`\n${EDGE}\n`, 3) : -1
+  if (end < 0) return null
+  const lines = start.slice(EDGE.length + 1, end).split('\n')
+  const properties: { name: string; values: string[] }[] = []
+  for (const line of lines) {
+    const [, name, value = ''] = PROPERTY.exec(line) ?? []
+    if (name) properties.push({ name, values: valuesIn(value) })
+    else if (!MORE.test(line)) return null
+    else if (!line.startsWith('#')) properties.at(-1)?.values.push(...valuesIn(line))
+  }
+  if (properties.length === 0) return null
+  const take = (names: readonly string[], isUsable: (value: string) => boolean) => {
+    for (const wanted of names) {
+      const at = properties.findIndex(
+        ({ name, values: [value = ''] }) => keyOf(name) === wanted && isUsable(value),
+      )
+      const [found] = at < 0 ? [] : properties.splice(at, 1)
+      if (found) return found.values[0] ?? null
+    }
+    return null
+  }
+  const createdAt = take(CREATED, isTime)
+  const changedAt = take(CHANGED, isTime)
+  return {
+    title: take(['title'], (value) => value !== ''),
+    createdAt: createdAt && timeOf(createdAt),
+    changedAt: changedAt && timeOf(changedAt),
+    others: properties.flatMap(({ name, values }) => inWords(name, values)),
+    body: text.slice(end + EDGE.length + 2),
+  }
+}
+
+const keyOf = (name: string) => name.toLowerCase().replace(/[_-]/g, ' ').trim()
+
+/** Of "[a, b]", "- a" and "'a'". */
+function valuesIn(written: string): string[] {
+  const text = written.trim().replace(/^-[ \t]+/, '')
+  const list = /^\[(.*)\]$/.exec(text)?.[1]
+  return (list === undefined ? [text] : list.split(','))
+    .map((one) => unquoted(one.trim()))
+    .filter(Boolean)
+}
+
+function unquoted(text: string): string {
+  if (/^'.*'$/.test(text)) return text.slice(1, -1).replaceAll("''", "'")
+  const parsed = /^".*"$/.test(text) ? parsedJson(text) : null
+  return typeof parsed === 'string' ? parsed : text
+}
+
+/** "2021-10-09 09:00:00Z"; a day alone is its noon, which is that day in the zones around. */
+function timeOf(text: string): string {
+  const written = /^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T12:00` : text.replace(' ', 'T')
+  const hasZone = /(?:Z|[+-]\d\d:?\d\d)$/.test(written)
+  const time = Date.parse(hasZone ? written : `${written}Z`)
+  return Number.isNaN(time) ? '' : new Date(time).toISOString()
+}
+
+const isTime = (text: string) => /^\d{4}-\d\d-\d\d(?:[T ]\d|$)/.test(text) && timeOf(text) !== ''
+
+/** Tags become the words that notes have in their place. */
+function inWords(name: string, values: readonly string[]): string[] {
+  if (values.length === 0) return []
+  if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
+  return [values.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]
+}
