@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf } from './noteEditor'
+import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 
@@ -49,6 +49,19 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await tagOf(page, 'Bread, fendle').waitFor()
   await tagOf(page, 'Best guess').tap()
   await tagOf(page, 'Best guess').waitFor({ state: 'detached' })
+
+  // What says too little is sorted once more was written in it.
+  await goHome(page)
+  await write(page, 'Tuesday')
+  await tagOf(page, 'Inbox, fendle').waitFor()
+  await noteTextOf(page).focus()
+  await page.keyboard.type('Sourdough for Anna. ')
+  await goHome(page)
+  await page.getByTestId('recent-notes').getByText('Sourdough for Anna. Tuesday').tap()
+  await tagOf(page, 'Bread, fendle').waitFor()
+  await goHome(page)
+  await page.getByTestId('recent-notes').getByText('Sourdough for Anna and Peter').tap()
+  await tagOf(page, 'Bread, fendle').waitFor()
 
   await page.context().setOffline(true)
   await keepOffers(page)

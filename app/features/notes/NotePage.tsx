@@ -26,6 +26,7 @@ import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import type { NoteCardKind } from './cards/noteCardKinds'
+import { useSortAfterWriting } from './filing/useSortAfterWriting'
 import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
@@ -72,6 +73,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     isWorking: savedActions.busy !== null,
   })
   const { textSize, textScale, setTextSize } = useReadingTextSize()
+  const sortAfterWriting = useSortAfterWriting(noteId)
   const written = useNoteEditor(noteId, editor, {
     find,
     textScale,
@@ -79,6 +81,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     onTyping() {
       capsule.dismiss()
       endUndoOffer()
+      sortAfterWriting()
     },
   })
   const { tools, isWriting, scrolled, textHeight, files } = written

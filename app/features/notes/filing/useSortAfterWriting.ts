@@ -1,0 +1,30 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
+import { sortWrittenNote } from '@fendles/client/writes/notes/sortWrittenNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { useEffect, useEffectEvent, useRef } from 'react'
+
+/** Once the person leaves a note in which they wrote, it is sorted anew. Gives what hears of typing. */
+export function useSortAfterWriting(noteId: NoteId): () => void {
+  const client = useClient()
+  const host = usePhoneEditorHost()
+  const isAiOff = useAiConsent() === 'off'
+  const hasTyped = useRef(false)
+  const sort = useEffectEvent(() => {
+    if (!hasTyped.current || isAiOff) return
+    // The words of the page that closes are saved in the turns that begin now.
+    setTimeout(() => {
+      host.afterLeaving(async () => {
+        await client.write(sortWrittenNote, noteId).catch((error) => {
+          appLog.warn('note.sort_again', { cause: String(error) })
+        })
+      })
+    })
+  })
+  useEffect(() => () => sort(), [])
+  return () => {
+    hasTyped.current = true
+  }
+}

@@ -1,0 +1,19 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { liveInboxId } from '../fendles/liveFendles'
+import type { WriteContext } from '../runWrite'
+import { fendlesOfNote } from './noteFilings'
+import { requestNoteFiling } from './requestNoteFiling'
+
+/** A note that fitted nowhere may fit now that it says more. Whoever filed it by hand keeps it there. */
+export async function sortWrittenNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  const isSorted = await ctx.tx.get(
+    Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND status <> 'archived'
+      AND classification_status IN ('classified', 'failed')`,
+    [noteId],
+  )
+  if (!isSorted) return
+  const inboxId = await liveInboxId(ctx.tx)
+  const places = await fendlesOfNote(ctx.tx, noteId)
+  if (places.every((id) => id === inboxId)) await requestNoteFiling(ctx, { noteId })
+}
