@@ -1,0 +1,279 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import {
+  fendleRow,
+  filingRow,
+  noteRow,
+  thingFilingRow,
+  thingRow,
+} from '@fendles/client/database/testRows'
+import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { paths } from '@fendles/core/wire/paths'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { createAnswers } from '../operations/answers'
+import { inboxIdOf } from '../operations/fendleDeletion'
+import { longMerges } from '../operations/merging/longMerges'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { type ApartDevice, openApartDevice, TABLES_APART, type Undo } from './testApartDevice'
+import { changedSince, type Deed, readShown, whatWentWrong, writesBetween } from './testMeaning'
+
+/** Always the same few rounds. `FENDLES_APART_ROUNDS=1000` looks for what happens once in a while. */
+const { FENDLES_APART_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 60, seed: 1 }
+const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+
+const HOUR_MS = 60 * 60 * 1000
+
+type DeedName = keyof ApartDevice['deeds']
+
+const DEEDS: DeedName[] = [
+  ...(['renameFendle', 'deleteFendle', 'putFendleBack'] as const),
+  ...(['moveNote', 'alsoPutNoteOn', 'deleteNote'] as const),
+  ...(['renamePlace', 'markPlace', 'notePhone', 'alsoPutPlaceOn', 'deletePlace'] as const),
+  ...(['renameEvent', 'moveEvent', 'placeEvent', 'deleteEvent'] as const),
+]
+
+type Step = {
+  onPhone: boolean
+  /** "undo" takes back what this device did last. */
+  does: DeedName | 'exchange' | 'undo'
+  nth: number
+  to: number
+  /** Undone before anything else happens. */
+  isTakenBack: boolean
+}
+
+const anyStep: fc.Arbitrary<Step> = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom(
+    ...DEEDS,
+    ...(['exchange', 'exchange', 'exchange', 'undo', 'undo'] as const),
+  ),
+  nth: fc.nat(2),
+  to: fc.nat(2),
+  isTakenBack: fc.constantFrom(...Array(7).fill(false), true),
+})
+
+type Round = { steps: Step[]; hoursAhead: number }
+
+const anyRound: fc.Arbitrary<Round> = fc.record({
+  steps: fc.array(anyStep, { minLength: 3, maxLength: 14 }),
+  /** By how much the tablet's clock is wrong. */
+  hoursAhead: fc.constantFrom(0, 0, 0, 5, -5, 50),
+})
+
+const onPhone = (does: Step['does'], nth = 0, to = 0): Step => {
+  return { onPhone: true, does, nth, to, isTakenBack: false }
+}
+const onTablet = (...step: Parameters<typeof onPhone>): Step => {
+  return { ...onPhone(...step), onPhone: false }
+}
+
+/** Where something once ended as nobody had meant it. */
+const KNOWN: Record<string, Step[]> = {
+  'a note is moved off a fendle that another device deletes': [
+    onTablet('moveNote', 0, 1),
+    onPhone('deleteFendle', 0),
+    onPhone('exchange'),
+  ],
+  'a deleted fendle comes back, and its note had moved on': [
+    onPhone('deleteFendle', 0),
+    onPhone('moveNote', 0, 0),
+    onPhone('putFendleBack'),
+  ],
+  'both devices put a note on another fendle': [
+    onPhone('alsoPutNoteOn', 0, 1),
+    onTablet('alsoPutNoteOn', 0, 2),
+  ],
+  'a note loses one fendle on each device': [
+    onPhone('alsoPutNoteOn', 0, 1),
+    onPhone('exchange'),
+    onTablet('exchange'),
+    onPhone('deleteFendle', 0),
+    onTablet('deleteFendle', 1),
+  ],
+  'an old delete arrives after newer work': [
+    onPhone('deletePlace', 0),
+    onTablet('renamePlace', 0),
+    onTablet('exchange'),
+  ],
+  'an event gets another place while its old one is deleted': [
+    onPhone('deletePlace', 0),
+    onTablet('placeEvent', 0, 1),
+    onTablet('exchange'),
+    onPhone('exchange'),
+    onPhone('undo'),
+  ],
+  'a fendle was renamed again before the first name is undone': [
+    onPhone('renameFendle'),
+    onPhone('exchange'),
+    onTablet('exchange'),
+    onTablet('renameFendle'),
+    onTablet('exchange'),
+    onPhone('exchange'),
+    onPhone('undo'),
+  ],
+  'an event has moved on before its old fendle comes back': [
+    onPhone('deleteFendle', 0),
+    onPhone('moveEvent', 0, 0),
+    onPhone('putFendleBack'),
+  ],
+  'an event’s old fendle is gone when its move is undone': [
+    onPhone('moveEvent', 0, 1),
+    onPhone('exchange'),
+    onTablet('exchange'),
+    onTablet('deleteFendle', 0),
+    onTablet('exchange'),
+    onPhone('exchange'),
+    onPhone('undo'),
+  ],
+  'an event had moved before another device deletes it and brings it back': [
+    onPhone('moveEvent', 0, 1),
+    onTablet('deleteEvent', 0),
+    onTablet('exchange'),
+    onPhone('exchange'),
+    onTablet('undo'),
+  ],
+  'a place is deleted where the clock is slow': [
+    onPhone('renamePlace', 0),
+    onPhone('exchange'),
+    onTablet('exchange'),
+    onTablet('deletePlace', 0),
+  ],
+}
+
+test('what people changed while their devices were apart ends as they meant it', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const { userId } = anna
+  const answer = createAnswers(server.context)
+  const stored = accountRows(server.context.db, userId)
+  const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
+  const results = new Map<string, string>()
+  let hasAsked = false
+  const theServer = {
+    async push(ops: OutboxOp[]) {
+      const answers = ops.map((op) => answer(userId, op, longMerges(userId).merge))
+      for (const { opId, result, code } of answers) results.set(opId, code ?? result)
+      return answers
+    },
+    rowsOf: (table: (typeof TABLES_APART)[number]) => stored.where(table, Sql`TRUE`),
+    async restoreFendle(fendleId: FendleId, body: object) {
+      hasAsked = true
+      const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
+      if (!answer.ok) throw new FendleRuleError(await answer.text())
+    },
+  }
+
+  async function playRound({ steps, hoursAhead }: Round) {
+    fillLibrary(stored)
+    let clock = Date.now() - HOUR_MS
+    const open = async (db: (typeof libraries)[number], ahead: number) => {
+      await db.execute(Sql`DELETE FROM ps_crud`)
+      await db.execute(Sql`DELETE FROM fendle_delete_receipts`)
+      const now = () => new Date(clock + ahead * HOUR_MS)
+      const device = openApartDevice(db, theServer, { userId, now })
+      await device.exchange()
+      return { ...device, seen: new Set<Deed>(), undos: [] as { deed: Deed; undo: Undo }[] }
+    }
+    const [phoneLibrary, tabletLibrary] = libraries
+    const phone = await open(phoneLibrary, 0)
+    const tablet = await open(tabletLibrary, hoursAhead)
+    const first = await readShown(phone.db)
+    const onServer = new Set<Deed>()
+
+    const deeds: Deed[] = []
+    async function exchange(device: typeof phone) {
+      await device.exchange()
+      for (const deed of device.seen) onServer.add(deed)
+      for (const deed of onServer) device.seen.add(deed)
+    }
+    async function act(
+      device: typeof phone,
+      { does, ...target }: Pick<Step, 'does' | 'nth' | 'to'>,
+    ) {
+      clock += 1000
+      if (does === 'exchange') return exchange(device)
+      const before = await readShown(device.db)
+      const unsentBefore = await device.unsent()
+      const undone = does === 'undo' ? device.undos.pop() : undefined
+      const undo = await (does === 'undo'
+        ? undone?.undo().then(() => null)
+        : device.deeds[does]({ ...target, word: `Word${deeds.length}` })
+      )?.catch((error) => {
+        if (!(error instanceof FendleRuleError || error instanceof EventRuleError)) throw error
+      })
+      const unsent = await device.unsent()
+      const opIds = unsent.filter((id) => !unsentBefore.includes(id))
+      const writes = writesBetween(before, await readShown(device.db))
+      const deed: Deed = { does, madeAt: clock, writes, opIds, seen: new Set(device.seen) }
+      if (undo) device.undos.push({ deed, undo })
+      if (undone) expect(changedSince(undone.deed, { before, writes })).toEqual([])
+      // What left the queue again was never done, and its undo neither.
+      const withdrawn = unsentBefore.filter((id) => !unsent.includes(id) && !results.has(id))
+      const neverDone = deeds.filter((other) => other.opIds.some((id) => withdrawn.includes(id)))
+      for (const other of neverDone) other.writes.clear()
+      if (neverDone.length === 0 || opIds.length > 0) deeds.push(deed)
+      device.seen.add(deed)
+      // A fendle that the server put back is there for all.
+      if (hasAsked) await exchange(device)
+      hasAsked = false
+    }
+    for (const { onPhone, isTakenBack, ...step } of steps) {
+      const device = onPhone ? phone : tablet
+      const rows = await device.liveRows()
+      const undos = device.undos.length
+      await act(device, step)
+      if (!isTakenBack || device.undos.length <= undos) continue
+      await act(device, { ...step, does: 'undo' })
+      expect(await device.liveRows()).toEqual(rows)
+    }
+    for (const device of [phone, tablet, phone, tablet]) await exchange(device)
+
+    const last = await readShown(phone.db)
+    expect(await readShown(tablet.db)).toEqual(last)
+    const isRefused = ({ opIds }: Deed) =>
+      opIds.some((opId) => !['applied', undefined].includes(results.get(opId)))
+    const haveRightClocks = hoursAhead === 0
+    expect(whatWentWrong({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
+  }
+
+  await fc.assert(fc.asyncProperty(anyRound, playRound), {
+    ...ROUNDS,
+    examples: Object.values(KNOWN).flatMap((steps) =>
+      [0, -5].map((hoursAhead): [Round] => [{ steps, hoursAhead }]),
+    ),
+  })
+  await Promise.all(libraries.map((db) => db.close()))
+  await server.stop()
+})
+
+/** Three fendles, each with a note, a place and an event there. */
+function fillLibrary(stored: AccountRows): void {
+  const user_id = stored.account
+  for (const table of TABLES_APART) {
+    const rows = stored.where(table, Sql`"id" IS NOT ?`, inboxIdOf(stored))
+    for (const { id } of rows) stored.remove(table, String(id))
+  }
+  for (const nth of ['0', '1', '2']) {
+    const [fendle, note, place, event] = [newId(), newId(), newId(), newId()]
+    stored.insert(fendles, fendleRow({ id: fendle, name: `Fendle ${nth}`, user_id }))
+    stored.insert(notes, noteRow({ id: note, user_id }))
+    stored.insert(noteFilings, filingRow(note, fendle, { assigned_by: 'user' }))
+    const own = { created_by: 'user', name_status: 'corrected' }
+    stored.insert(things, thingRow({ id: place, kind: 'place', name: `Place ${nth}`, ...own }))
+    const at = { ...own, starts_at: '2026-05-01T18:00:00.000000Z', venue_entity_id: place }
+    stored.insert(things, thingRow({ id: event, kind: 'event', name: `Event ${nth}`, ...at }))
+    for (const thing of [place, event]) stored.insert(thingFilings, thingFilingRow(thing, fendle))
+  }
+}

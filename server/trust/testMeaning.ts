@@ -1,0 +1,175 @@
+import type { LibraryReader } from '@fendles/client/database/port'
+import { Sql } from '@fendles/core/schema/sql'
+
+/** What somebody reads in a library: the fields of its records, and whether they are gone. */
+export type Shown = ReadonlyMap<string, ShownRecord>
+
+type ShownRecord = {
+  kind: 'fendle' | 'note' | 'place' | 'event'
+  isGone: boolean
+  /** Without the Inbox, which nobody chooses. */
+  fields: Readonly<Record<string, string | null>>
+  isInInbox: boolean
+}
+
+type Row = { id: string; kind: ShownRecord['kind']; isGone: number; fields: string; on: string }
+
+export async function readShown(db: LibraryReader): Promise<Shown> {
+  const rows = await db.getAll<Row>(
+    Sql`SELECT id, 'fendle' AS kind, deleted_at IS NOT NULL AS isGone,
+      json_object('name', name) AS fields, '[]' AS "on" FROM categories WHERE name != 'Inbox'
+    UNION ALL SELECT id, 'note', deleted_at IS NOT NULL, '{}',
+      (SELECT json_group_array(category_id) FROM item_categories
+        WHERE item_id = items.id AND deleted_at IS NULL) FROM items
+    UNION ALL SELECT id, kind, deleted_at IS NOT NULL,
+      json_object('name', name, 'visited', state_at, 'phone', attributes ->> '$.phone',
+        'place', (SELECT id FROM entities p WHERE p.id = e.venue_entity_id AND p.deleted_at IS NULL)),
+      (SELECT json_group_array(category_id) FROM entity_categories
+        WHERE entity_id = e.id AND deleted_at IS NULL) FROM entities e`,
+  )
+  const own = new Set(rows.flatMap(({ id, kind }) => (kind === 'fendle' ? id : [])))
+  return new Map(
+    rows.map(({ id, kind, isGone, ...row }) => {
+      const on: string[] = JSON.parse(row.on)
+      const fields = JSON.parse(row.fields)
+      const chosen = on.filter((fendleId) => own.has(fendleId)).sort()
+      if (kind === 'event') fields.fendle = chosen.join(' and ') || null
+      else for (const fendleId of chosen) fields[fendleId] = 'on it'
+      return [id, { kind, isGone: isGone === 1, fields, isInInbox: chosen.length < on.length }]
+    }),
+  )
+}
+
+/** What one step of a person changed on their device. */
+export type Deed = {
+  does: string
+  /** By the clock of the device. */
+  madeAt: number
+  writes: Map<string, string | null>
+  /** The deeds that the device had when this one was done. */
+  seen: ReadonlySet<Deed>
+  opIds: readonly string[]
+}
+
+const GONE = 'is gone'
+
+/** Each field that a step changed, with what it says from then on; not what only follows from a delete. */
+export function writesBetween(before: Shown, after: Shown): Map<string, string | null> {
+  const writes = new Map<string, string | null>()
+  const wentOrCame = new Set(
+    [...after].flatMap(([id, { isGone }]) => (before.get(id)?.isGone === isGone ? [] : id)),
+  )
+  for (const [id, { kind, isGone, fields }] of after) {
+    if (wentOrCame.has(id)) writes.set(placeOf(id, GONE), isGone ? 'yes' : 'no')
+    if (wentOrCame.has(id) || isGone) continue
+    const earlier = before.get(id)?.fields ?? {}
+    for (const field of new Set([...Object.keys(earlier), ...Object.keys(fields)])) {
+      const [was = null, is = null] = [earlier[field], fields[field]]
+      const follows = [field, was, is].some((name) => name !== null && wentOrCame.has(name))
+      if (was === is || follows) continue
+      writes.set(placeOf(id, field), is)
+      // Whoever changes a thing wants to have it, unless they only take it off a fendle.
+      if (is !== null && (kind === 'place' || kind === 'event')) writes.set(placeOf(id, GONE), 'no')
+    }
+  }
+  return writes
+}
+
+/** What an undo changed although it was no longer as the undone deed had left it. */
+export function changedSince(
+  undone: Deed,
+  { before, writes }: { before: Shown; writes: Deed['writes'] },
+) {
+  const places = [...writes.keys()].filter((place) => undone.writes.has(place))
+  return places.filter((place) => valueAt(before, place) !== undone.writes.get(place))
+}
+
+function valueAt(shown: Shown, place: string): string | null {
+  const [id = '', field = ''] = place.split(': ')
+  const record = shown.get(id)
+  if (field === GONE) return record?.isGone ? 'yes' : 'no'
+  return record?.fields[field] ?? null
+}
+
+type Ending = {
+  first: Shown
+  last: Shown
+  deeds: readonly Deed[]
+  isRefused(deed: Deed): boolean
+  /** Else nobody can say what came later. */
+  haveRightClocks: boolean
+}
+
+/** What isn't as the people meant it, in words. */
+export function whatWentWrong({ first, last, deeds, isRefused, haveRightClocks }: Ending) {
+  const problems: string[] = []
+  const isGone = (id: string) => last.get(id)?.isGone ?? false
+  const areApart = (a: Deed, b: Deed) => a !== b && !a.seen.has(b) && !b.seen.has(a)
+  const recordsOf = (deed: Deed) =>
+    [...deed.writes]
+      .flatMap(([place, value]) => [...place.split(': '), value ?? ''])
+      .filter((id) => last.has(id))
+
+  for (const deed of deeds.filter(isRefused)) {
+    const records = new Set(recordsOf(deed))
+    const isExpected = deeds.some(
+      (other) =>
+        (areApart(deed, other) || (deed.seen.has(other) && isRefused(other))) &&
+        recordsOf(other).some((id) => records.has(id)),
+    )
+    if (!isExpected) problems.push(`${deed.does} was refused, and nobody else had changed that`)
+  }
+
+  const done = deeds.filter((deed) => !isRefused(deed))
+  const places = new Set([
+    ...[...first].flatMap(([id, { fields }]) =>
+      [GONE, ...Object.keys(fields)].map((field) => placeOf(id, field)),
+    ),
+    ...done.flatMap(({ writes }) => [...writes.keys()]),
+  ])
+  for (const place of places) {
+    const [id = '', field = ''] = place.split(': ')
+    if (field !== GONE && (isGone(id) || isGone(field))) continue
+    const record = last.get(id)
+    const is = valueAt(last, place)
+    const all = done.filter(({ writes }) => writes.has(place))
+    const latest = all.filter((deed) => !all.some((other) => other.seen.has(deed)))
+    const meant = new Set(latest.map(({ writes }) => writes.get(place) ?? null))
+    if (latest.length === 0) meant.add(valueAt(first, place))
+    const isLaterKnown = field === GONE && haveRightClocks && record?.kind !== 'note'
+    if (isLaterKnown && meant.size > 1) {
+      const [last] = latest.toSorted((a, b) => b.madeAt - a.madeAt)
+      meant.clear()
+      meant.add(last?.writes.get(place) ?? null)
+    }
+    // Where it should be was deleted: by then it is nowhere.
+    if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
+    const wasDeletedApart = deeds.some(
+      (deed) =>
+        deed.writes.get(placeOf(field, GONE)) === 'yes' &&
+        latest.some((other) => areApart(deed, other)),
+    )
+    if (!meant.has(is) && !wasDeletedApart) {
+      const words = [...meant].map((value) => JSON.stringify(value)).join(' or ')
+      const by = latest.map(({ does }) => does).join(', ') || 'nobody'
+      problems.push(`${record?.kind} ${place} is ${JSON.stringify(is)}, not ${words} (${by})`)
+    }
+  }
+
+  for (const [id, { kind, isGone: isDeleted, fields, isInInbox }] of last) {
+    if (isDeleted) continue
+    const on = Object.keys(fields).filter((field) => last.has(field))
+    if (kind === 'note' && on.some(isGone)) problems.push(`note ${id} is on a deleted fendle`)
+    if (kind === 'note' && isInInbox !== (on.length === 0)) {
+      problems.push(
+        `note ${id} is on ${on.length} fendles and ${isInInbox ? '' : 'not '}in the Inbox`,
+      )
+    }
+    if (kind === 'event' && fields.fendle?.includes(' and ')) {
+      problems.push(`event ${id} is on two fendles`)
+    }
+  }
+  return problems
+}
+
+const placeOf = (id: string, field: string) => `${id}: ${field}`
