@@ -50,12 +50,12 @@ test('only links count as links to a note', async () => {
   expect(backlinksTo(idFrom('rome'), found).map(({ id }) => id)).toEqual(['trip'])
 })
 
-test('a printed note shows its text as it is, whatever stands in it', () => {
-  const text = `<script>alert(1)</script> <svg onload="x"> &amp; [a](javascript:x) 'b'`
+test('a printed note looks as on its page, and nothing in it can run', () => {
+  const text = `- [ ] **Tent**\n\n<script>alert(1)</script> <svg onload="x"> [a](javascript:x) 'b'`
   const page = printableNote('<b>Trip</b>', text)
   expect(page).toContain('<h1>&lt;b&gt;Trip&lt;/b&gt;</h1>')
-  expect(page).toContain(
-    '<pre>&lt;script&gt;alert(1)&lt;/script&gt; &lt;svg onload=&quot;x&quot;&gt; &amp;amp; [a](javascript:x) &#39;b&#39;</pre>',
-  )
+  expect(page).toContain('☐ <strong>Tent</strong>')
+  expect(page).toContain('&lt;script&gt;alert(1)&lt;/script&gt; &lt;svg onload=&quot;x&quot;&gt;')
+  expect(page).not.toMatch(/<script|<svg|href="javascript/)
   expect(printableNote('', '')).toContain('<title>Untitled note</title>')
 })

@@ -10,9 +10,9 @@ test.each([
     '<h2>Trip</h2><div>See <strong>the</strong> <a href="https://x.example">map</a> &amp; Rome</div>',
   ],
   [
-    '- [ ] Tent\n- [x] Stove\n  1. Gas',
-    '☐ Tent\n☑ Stove\n  1. Gas',
-    '<ul><li style="list-style:none">☐ Tent</li><li style="list-style:none">☑ Stove<ol><li value="1">Gas</li></ol></li></ul>',
+    '- [ ] Tent\n- [x] Stove\n  1. Gas\n\nBye',
+    '☐ Tent\n☑ Stove\n  1. Gas\n\nBye',
+    '<ul><li style="list-style:none">☐ Tent</li><li style="list-style:none">☑ Stove<ol><li value="1">Gas</li></ol></li></ul><div>Bye</div>',
   ],
   [
     '> ==a<b==',

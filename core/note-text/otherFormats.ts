@@ -1,0 +1,149 @@
+import { linkedFileId } from '../files/fileLinks'
+import type { Block, HighlightColor, Inline, ListBlock } from './document'
+import { itemNumber } from './listNumbers'
+
+const HIGHLIGHTS: Record<HighlightColor, string> = {
+  yellow: '#fef08a',
+  green: '#bbf7d0',
+  pink: '#fbcfe8',
+  blue: '#bfdbfe',
+}
+
+// Notes for paper, and for programs that know no Markdown.
+
+/** Whatever the words are, none of them can run. */
+export function blocksAsHtml(blocks: readonly Block[]): string {
+  return blocks.map(htmlOf).join('')
+}
+
+function htmlOf(block: Block): string {
+  switch (block.type) {
+    case 'paragraph':
+      return lineHtml(block.children)
+    case 'heading':
+      return `<h${block.level}>${wordsHtml(block.children)}</h${block.level}>`
+    case 'list':
+      return listHtml(block)
+    case 'quote':
+      return `<blockquote>${block.lines.map(lineHtml).join('')}</blockquote>`
+    case 'code':
+      return `<pre><code>${escapedHtml(block.text)}</code></pre>`
+    case 'table': {
+      const row = (cells: readonly Inline[][], tag: string) =>
+        `<tr>${cells.map((cell) => `<${tag}>${wordsHtml(cell)}</${tag}>`).join('')}</tr>`
+      return `<table>${row(block.header, 'th')}${block.rows.map((cells) => row(cells, 'td')).join('')}</table>`
+    }
+    case 'raw':
+      if (block.reason === 'thematic-break') return '<hr>'
+      return `<div>${escapedHtml(block.source).replaceAll('\n', '<br>')}</div>`
+  }
+}
+
+const lineHtml = (words: readonly Inline[]) => `<div>${wordsHtml(words) || '<br>'}</div>`
+
+function listHtml(list: ListBlock): string {
+  const tag = list.ordered ? 'ol' : 'ul'
+  const items = list.items.map(({ checked, children, sublists }, index) => {
+    const number = itemNumber(list, index)
+    const start = checked !== null ? ' style="list-style:none"' : ''
+    const value = number === null ? '' : ` value="${number}"`
+    return `<li${value}${start}>${boxOf(checked)}${wordsHtml(children)}${sublists.map(listHtml).join('')}</li>`
+  })
+  return `<${tag}>${items.join('')}</${tag}>`
+}
+
+/** Other programs keep no boxes that could be ticked. */
+function boxOf(checked: boolean | null): string {
+  if (checked === null) return ''
+  return checked ? '☑ ' : '☐ '
+}
+
+function wordsHtml(nodes: readonly Inline[]): string {
+  return nodes.map(inlineHtml).join('')
+}
+
+const TAGS = { strong: 'strong', em: 'em', del: 's', underline: 'u' } as const
+
+function inlineHtml(node: Inline): string {
+  switch (node.type) {
+    case 'text':
+      return escapedHtml(node.text)
+    case 'code':
+      return `<code>${escapedHtml(node.text)}</code>`
+    case 'break':
+      return '<br>'
+    case 'image':
+      return escapedHtml(wordsOf([node]))
+    case 'highlight':
+      return `<mark style="background-color:${HIGHLIGHTS[node.color]}">${wordsHtml(node.children)}</mark>`
+    case 'link': {
+      const words = wordsHtml(node.children)
+      // Only this app can open its own notes and files.
+      return /^(?:https?|mailto|tel):/i.test(node.href)
+        ? `<a href="${escapedHtml(node.href)}">${words}</a>`
+        : words
+    }
+    default:
+      return `<${TAGS[node.type]}>${wordsHtml(node.children)}</${TAGS[node.type]}>`
+  }
+}
+
+/** Only with the signs that one sees, such as those of boxes. */
+export function blocksAsText(blocks: readonly Block[]): string {
+  return blocks
+    .flatMap((block, index) => {
+      const before = blocks[index - 1]
+      return before && endsWithGap(before, block) ? ['', ...linesOf(block)] : linesOf(block)
+    })
+    .join('\n')
+}
+
+/** Without an empty line, the words would belong to what stands above them. */
+function endsWithGap({ type }: Block, next: Block): boolean {
+  const isWords = next.type === 'paragraph' && next.children.length > 0
+  return isWords && (type === 'list' || type === 'quote' || type === 'table')
+}
+
+function linesOf(block: Block): string[] {
+  switch (block.type) {
+    case 'paragraph':
+    case 'heading':
+      return [wordsOf(block.children)]
+    case 'list':
+      return listLines(block, '')
+    case 'quote':
+      return block.lines.map(wordsOf)
+    case 'code':
+      return [block.text]
+    case 'table':
+      return [block.header, ...block.rows].map((cells) => cells.map(wordsOf).join('\t'))
+    case 'raw':
+      return [block.source]
+  }
+}
+
+function listLines(list: ListBlock, indent: string): string[] {
+  return list.items.flatMap(({ checked, children, sublists }, index) => {
+    const number = itemNumber(list, index)
+    const start = boxOf(checked) || (number === null ? '• ' : `${number}. `)
+    const inside = sublists.flatMap((sublist) => listLines(sublist, `${indent}  `))
+    return [indent + start + wordsOf(children), ...inside]
+  })
+}
+
+function wordsOf(nodes: readonly Inline[]): string {
+  return nodes
+    .map((node) => {
+      if (node.type === 'text' || node.type === 'code') return node.text
+      if (node.type === 'break') return '\n'
+      if (node.type === 'image') return node.alt || (linkedFileId(node.src) ? 'Picture' : node.src)
+      return wordsOf(node.children)
+    })
+    .join('')
+}
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+
+export function escapedHtml(text: string): string {
+  return text.replace(/[&<>"]/g, (sign) => ENTITIES[sign] ?? sign)
+}
