@@ -30,7 +30,7 @@ export function groupActions<One extends Act>(actions: readonly One[]): ActGroup
   })
 }
 
-export function groupCountLabel(opType: string, selectable: number, total: number): string {
+function groupCountLabel(opType: string, selectable: number, total: number): string {
   const noun = actNoun(opType, total)
   if (selectable === 0) return `${total} ${noun} decided`
   return selectable === total ? `${total} ${noun}` : `${selectable} of ${total} ${noun}`
@@ -41,11 +41,7 @@ export function selectableActionIds(actions: readonly Act[]): string[] {
   return actions.filter(({ status }) => status === 'proposed').map(({ id }) => id)
 }
 
-export function selectedActionIds(selection: Readonly<Record<string, boolean>>): string[] {
-  return Object.keys(selection).filter((id) => selection[id])
-}
-
-export function reviewCountCore(open: number, total: number): string {
+function reviewCountCore(open: number, total: number): string {
   const decided = `${numberWording(total - open)} already applied`
   if (total === 0) return 'No changes.'
   if (open === 0) return `Nothing left to decide${SEPARATOR}${decided}`

@@ -5,7 +5,7 @@ import { count, numberWording } from '../wording/count'
 import { type ActKind, isActKind } from './describeAct'
 import { type ActPayload, listField, textField } from './payloadFields'
 
-export const BRANCH_NOTES_SHOWN = 4
+const BRANCH_NOTES_SHOWN = 4
 
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'facts'>
 
