@@ -80,7 +80,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The key, which closes what the note stands in. */
   z.object({ type: z.literal('escape') }),
-  z.object({ type: z.literal('scroll'), offset: z.number() }),
+  z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
   /** Of all that is written, with what stands over it. */
   z.object({ type: z.literal('body-measure'), height: z.number() }),
 ])

@@ -93,8 +93,12 @@ test('a link opens another note, also under a hand that is never quite still; on
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByRole('button', { name: 'Larger text' }).tap()
   await device.keyboard.press('Escape')
-  await noteTextOf(device).press('ControlOrMeta+z')
-  await expect.poll(() => wordsOf(device)).toBe('Pack for the trip')
+  // A key that comes while the page takes the new size is for nobody.
+  const undo = async () => {
+    await noteTextOf(device).press('ControlOrMeta+z')
+    return wordsOf(device)
+  }
+  await expect.poll(undo).toBe('Pack for the trip')
 })
 
 test('the editor page takes no tap and no key while no note shows', async () => {

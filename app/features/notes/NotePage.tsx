@@ -76,7 +76,6 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const sortAfterWriting = useSortAfterWriting(noteId)
   const written = useNoteEditor(noteId, editor, {
     find,
-    textScale,
     seekSource: page.actions.seekSource,
     onTyping() {
       capsule.dismiss()

@@ -18,7 +18,6 @@ import { useReadingPosition } from './useReadingPosition'
 type Options = {
   /** What was looked for when the note was found. */
   find?: string
-  textScale: number | null
   /** Plays the moment of the note's source that a link leads to; false for any other link. */
   seekSource?(link: string): boolean
 }
@@ -27,7 +26,7 @@ type Options = {
 export function useWordsOnPage(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
-  { find, textScale, seekSource }: Options,
+  { find, seekSource }: Options,
 ) {
   const [hasCaret, setHasCaret] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
@@ -49,7 +48,7 @@ export function useWordsOnPage(
     else if (message.type === 'link-hold') showLinkMenu(message.href)
     else if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'scroll') {
-      setScrolled(scrolledBy(message.offset / (textScale ?? 1)))
+      setScrolled(message.isPastTitle ? 'past title' : message.offset > 0 ? 'a little' : 'not')
       remember(message.offset)
     }
   }
@@ -86,11 +85,3 @@ export function useWordsOnPage(
 const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
 
 type Scrolled = 'not' | 'a little' | 'past title'
-
-/** Takes points at the normal text size. */
-function scrolledBy(offset: number): Scrolled {
-  if (offset <= 0) return 'not'
-  return offset > TITLE_HEIGHT ? 'past title' : 'a little'
-}
-
-const TITLE_HEIGHT = 40

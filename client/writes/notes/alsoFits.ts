@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { WriteContext } from '../runWrite'
-import { fileNotes } from './fileNotes'
+import { changeFendlesOfNotes } from './fileNotes'
 import type { FendleChange } from './setNoteFendles'
 import { undoFendleChanges } from './undoFendleMove'
 
@@ -19,7 +19,8 @@ export async function takeAlsoFits(
 ): Promise<FendleChange[]> {
   const { noteId, fendleId } = suggestion
   const id = await suggestionId(ctx, suggestion)
-  const changes = await fileNotes(ctx, { noteIds: [noteId], to: fendleId })
+  const choice = { noteIds: [noteId], added: [fendleId], removed: [] }
+  const changes = await changeFendlesOfNotes(ctx, choice)
   if (changes.length > 0) await ctx.update(shared_fendle_suggestions, id, { taken_at: ctx.now })
   return changes
 }

@@ -16,6 +16,7 @@ import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { BacklinksSheet } from './BacklinksSheet'
 import { pinNote, unarchiveNote } from './changeOpenNote'
 import { confirmDeleteNote } from './confirmDeleteNote'
+import { NoteDetailsSheet } from './NoteDetailsSheet'
 import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
 import { SubNoteSheet } from './SubNoteSheet'
 import type { SavedNoteActions } from './useSavedNoteActions'
@@ -33,6 +34,7 @@ export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
   const [isAddingSubNote, setAddingSubNote] = useState(false)
+  const [isShowingDetails, setShowingDetails] = useState(false)
   const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
   const hasReadings = useRead(noteReadingsRead(noteId), noteReadingsOf).data.length > 0
   const isPinned = note?.pinnedAt != null
@@ -68,6 +70,7 @@ export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
     },
     { label: 'Duplicate', onPress: saved.duplicate },
     { label: 'Export note', onPress: saved.exportNote },
+    { label: 'Show details', onPress: () => setShowingDetails(true) },
     saved.print && { label: 'Print', onPress: saved.print },
     recordingIds.length > 0 && {
       label: recordingIds.length > 1 ? 'Delete recordings' : 'Delete recording',
@@ -92,6 +95,11 @@ export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
         noteId={noteId}
         visible={isAddingSubNote}
         onClose={() => setAddingSubNote(false)}
+      />
+      <NoteDetailsSheet
+        noteId={noteId}
+        visible={isShowingDetails}
+        onClose={() => setShowingDetails(false)}
       />
     </>
   )

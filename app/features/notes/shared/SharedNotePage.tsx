@@ -62,7 +62,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const recordings = useNoteRecordings(noteId)
   const copying = useCopyIntoMyNotes(noteId, { editor, document: opened.document })
   const { textSize, textScale, setTextSize } = useReadingTextSize()
-  const words = useWordsOnPage(noteId, editor, { find, textScale })
+  const words = useWordsOnPage(noteId, editor, { find })
   const { tools, isWriting, scrolled, textHeight, files } = words
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'

@@ -476,9 +476,14 @@ export class OpenedNote {
     const format = this.#formatReport()
     if (JSON.stringify(format) !== this.#lastFormat) this.#send(format)
     this.#lastFormat = JSON.stringify(format)
-    this.#send({ type: 'scroll', offset: scrollDOM.scrollTop })
+    this.#send({ type: 'scroll', offset: scrollDOM.scrollTop, isPastTitle: this.#isPastTitle() })
     const height = contentDOM.offsetTop + contentHeight - documentPadding.bottom
     this.#send({ type: 'body-measure', height })
+  }
+
+  #isPastTitle(): boolean {
+    const title = this.#title?.dom.getBoundingClientRect()
+    return title !== undefined && title.bottom <= this.#view.scrollDOM.getBoundingClientRect().top
   }
 
   #offsetOf(position: Y.RelativePosition): number | undefined {

@@ -40,10 +40,7 @@ export function pasting(hand: HandOver) {
         hand(pasteOf({ ...html, pictures }, files))
         return true
       }
-      const text =
-        ownWords !== null && !isCode
-          ? goingOn(view.state, ownWords)
-          : data.getData('text/plain').replace(/\r\n?/g, '\n')
+      const text = ownWords !== null && !isCode ? goingOn(view.state, ownWords) : plainTextOf(data)
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
       const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
@@ -56,6 +53,11 @@ export function pasting(hand: HandOver) {
       return true
     },
   })
+}
+
+/** Some files end texts with a sign that ends the whole note in a browser's lists. */
+function plainTextOf(data: DataTransfer): string {
+  return data.getData('text/plain').replace(/\r\n?/g, '\n').replaceAll('\0', '')
 }
 
 /** Behind other words, the first line of copied ones is no item or heading of its own. */
