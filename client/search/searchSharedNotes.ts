@@ -1,15 +1,25 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { evidenceIn, holdsAllTerms, matchesIn } from '@fendles/core/search/evidence'
+import {
+  evidenceIn,
+  foldedHoldsTerms,
+  foldForSearch,
+  matchesIn,
+} from '@fendles/core/search/evidence'
 import { type SearchQuestion, searchFilterKey } from '@fendles/core/search/searchQuestion'
 import { seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { readOnce } from '../reads/makeRead'
-import { type SharedNoteText, sharedNoteTextsRead } from '../reads/sharing/sharedNotes'
+import {
+  type SharedNoteText,
+  sharedNoteIdsRead,
+  sharedNoteTextsRead,
+} from '../reads/sharing/sharedNotes'
 import type { HitList, SharedNoteHit, Wanted } from './searchAnswer'
 
 const NO_FILTER = searchFilterKey({})
 
-/** Other people's notes that say all the words. They are few beside one's own, so each is read. */
+/** Other people's notes that say all the words, the latest edited first. No index has them. */
 export async function searchSharedNotes(
   db: LibraryReader,
   question: SearchQuestion,
@@ -18,18 +28,60 @@ export async function searchSharedNotes(
   const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
   // Of what is on them, and of when somebody saved them, this library knows nothing.
   if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
-  const read = sharedNoteTextsRead(
-    fendleId ? { kind: 'fendle', scope: { fendleId, onlyHere } } : { kind: 'all' },
+  const notes = await readOnce(
+    db,
+    sharedNoteIdsRead(
+      fendleId ? { kind: 'fendle', scope: { fendleId, onlyHere } } : { kind: 'all' },
+    ),
   )
-  const found = (await readOnce(db, read)).filter(({ title, content }) =>
-    holdsAllTerms(seenText(`${title ?? ''}\n${content}`), terms),
+  const texts = await foldedTexts(db, notes)
+  const found = notes.filter(({ id }) => foldedHoldsTerms(texts.get(id)?.text ?? '', terms))
+  const shown = found.slice(0, limit).map(({ id }) => id)
+  const rows = new Map(
+    (await readOnce(db, sharedNoteTextsRead(shown))).map((note) => [note.id, note]),
   )
-  return { rows: found.slice(0, limit).map((note) => hitOf(note, terms)), total: found.length }
+  return {
+    rows: shown.flatMap((id) => {
+      const note = rows.get(id)
+      return note ? hitOf(note, terms) : []
+    }),
+    total: found.length,
+  }
 }
 
 function hitOf(note: SharedNoteText, terms: readonly string[]): SharedNoteHit {
   const { id, ownerName, content } = note
   const title = displayTitleOf(note)
-  const evidence = evidenceIn(content, (line) => matchesIn(line, terms), { without: title })
+  const evidence = evidenceIn(content ?? '', (line) => matchesIn(line, terms), { without: title })
   return { id, title, ownerName, snippet: evidence?.snippet ?? null }
+}
+
+type FoldedTexts = Map<NoteId, { editedAt: string; text: string }>
+
+/** So many hold up a key press no longer than it takes to see. */
+const NOTES_A_PART = 100
+
+/** Who shares thousands of notes would wait at each letter for all of them to be read and folded. */
+const foldedIn = new WeakMap<LibraryReader, FoldedTexts>()
+
+async function foldedTexts(
+  db: LibraryReader,
+  notes: readonly { id: NoteId; editedAt: string }[],
+): Promise<FoldedTexts> {
+  const texts: FoldedTexts = foldedIn.get(db) ?? new Map()
+  foldedIn.set(db, texts)
+  const changed = notes.filter(({ id, editedAt }) => texts.get(id)?.editedAt !== editedAt)
+  for (let start = 0; start < changed.length; start += NOTES_A_PART) {
+    const part = new Map(
+      changed.slice(start, start + NOTES_A_PART).map(({ id, editedAt }) => [id, editedAt]),
+    )
+    for (const { id, title, content } of await readOnce(
+      db,
+      sharedNoteTextsRead([...part.keys()]),
+    )) {
+      const text = foldForSearch(seenText(`${title ?? ''}\n${content ?? ''}`))
+      texts.set(id, { editedAt: part.get(id) ?? '', text })
+    }
+  }
+  return texts
 }

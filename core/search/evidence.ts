@@ -62,7 +62,15 @@ function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
 
 /** Whether all of the words are there, each at the beginning of one. */
 export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
-  const folded = foldLetters(text.normalize('NFC'))
+  return foldedHoldsTerms(foldForSearch(text), terms)
+}
+
+/** To look through a text many times, it is folded once. */
+export function foldForSearch(text: string): string {
+  return foldLetters(text.normalize('NFC'))
+}
+
+export function foldedHoldsTerms(folded: string, terms: readonly string[]): boolean {
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 

@@ -2,7 +2,7 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole, SharingPerson } from '@fendles/core/wire/sharing'
 import type { FendleScope } from '../fendlePage'
-import { makeRead, type Read } from '../makeRead'
+import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
 import {
   FENDLES_INSIDE_SQL,
@@ -41,16 +41,27 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
   )
 }
 
-export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
-
-/** The same with all that they say. */
-export function sharedNoteTextsRead(list: SharedNoteList): Read<SharedNoteText> {
+/** The same without their words. */
+export function sharedNoteIdsRead(
+  list: SharedNoteList,
+): Read<Pick<SharedNoteRow, 'id' | 'editedAt'>> {
   const { sql, params } = conditionOf(list)
   return makeRead(
-    Sql`${sql.with} SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
-      NULL AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
-    FROM ${SHARED_NOTES_SQL} WHERE ${sql.where} ORDER BY n.updated_at DESC, n.id`,
+    Sql`${sql.with} SELECT n.id, n.updated_at AS editedAt FROM ${SHARED_NOTES_SQL}
+    WHERE ${sql.where} ORDER BY n.updated_at DESC, n.id`,
     params,
+  )
+}
+
+export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
+
+/** All that these notes of others say. */
+export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText> {
+  return makeRead(
+    Sql`SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
+      NULL AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
+    FROM shared_note_copies n WHERE n.id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ids)],
   )
 }
 
