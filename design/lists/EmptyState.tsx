@@ -46,8 +46,8 @@ const styles = StyleSheet.create({
     // In long lines, a last word would stand alone in the next one.
     maxWidth: size.cardLarge + 2 * space.s6,
   },
-  headline: { marginTop: space.s1, textAlign: 'center' },
   // A word longer than the screen breaks.
+  headline: { marginTop: space.s1, textAlign: 'center', maxWidth: '100%' },
   line: { textAlign: 'center', maxWidth: '100%' },
   action: { marginTop: space.s3 },
 })

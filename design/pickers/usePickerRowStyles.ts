@@ -32,7 +32,8 @@ const styles = StyleSheet.create({
     paddingRight: grid.margin,
     paddingVertical: 6,
   },
-  name: { ...textStyles.denseRowTitle, flexShrink: 1 },
+  // Without a least width, a long word breaks before it covers the count.
+  name: { ...textStyles.denseRowTitle, flexShrink: 1, minWidth: 0 },
   count: {
     fontFamily: families.sans,
     fontSize: 11,

@@ -36,12 +36,14 @@ export function LocationRow({ path, sort, onOpenSort, ...ways }: Props) {
           {TOP_LABEL}
         </AppText>
       )}
-      <SortControl
-        label={browserSorts[sort]}
-        isDefault={sort === 'mine'}
-        onPress={onOpenSort}
-        testID="browser-sort"
-      />
+      <View style={styles.sort}>
+        <SortControl
+          label={browserSorts[sort]}
+          isDefault={sort === 'mine'}
+          onPress={onOpenSort}
+          testID="browser-sort"
+        />
+      </View>
     </View>
   )
 }
@@ -84,7 +86,10 @@ function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProp
         <AppText numberOfLines={1} style={[styles.name, { color: ink }]}>
           {here.name}
         </AppText>
-        <CaretDownIcon color={secondary} size={icon.caret} />
+        {/* A view of its own: in a browser a bare drawing shrinks with the name. */}
+        <View>
+          <CaretDownIcon color={secondary} size={icon.caret} />
+        </View>
       </PlainPressable>
       <PlainPressable
         target="glyph"
@@ -108,6 +113,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
   },
   title: { flex: 1 },
+  // A long name gives way first. Large text takes two lines.
+  sort: { flexShrink: 0, maxWidth: '40%' },
   back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },
   location: {
     flexShrink: 1,
