@@ -15,6 +15,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { paths } from '@fendles/core/wire/paths'
+import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { createAnswers } from '../operations/answers'
@@ -123,6 +124,7 @@ const KNOWN: Record<string, Step[]> = {
   ],
   'an event has moved on before its old fendle comes back': [
     onPhone('deleteFendle', 0),
+    onPhone('exchange'),
     onPhone('moveEvent', 0, 0),
     onPhone('putFendleBack'),
   ],
@@ -141,6 +143,10 @@ const KNOWN: Record<string, Step[]> = {
     onTablet('exchange'),
     onPhone('exchange'),
     onTablet('undo'),
+  ],
+  'both devices type another phone number of a place': [
+    onPhone('notePhone', 0),
+    onTablet('notePhone', 0),
   ],
   'a place is deleted where the clock is slow': [
     onPhone('renamePlace', 0),
@@ -206,17 +212,18 @@ test('what people changed while their devices were apart ends as they meant it',
       if (does === 'exchange') return exchange(device)
       const before = await readShown(device.db)
       const unsentBefore = await device.unsent()
+      const word = `Word${deeds.length}`
       const undone = does === 'undo' ? device.undos.pop() : undefined
       const undo = await (does === 'undo'
         ? undone?.undo().then(() => null)
-        : device.deeds[does]({ ...target, word: `Word${deeds.length}` })
+        : device.deeds[does]({ ...target, word })
       )?.catch((error) => {
         if (!(error instanceof FendleRuleError || error instanceof EventRuleError)) throw error
       })
       const unsent = await device.unsent()
       const opIds = unsent.filter((id) => !unsentBefore.includes(id))
       const writes = writesBetween(before, await readShown(device.db))
-      const deed: Deed = { does, madeAt: clock, writes, opIds, seen: new Set(device.seen) }
+      const deed: Deed = { does, word, madeAt: clock, writes, opIds, seen: new Set(device.seen) }
       if (undo) device.undos.push({ deed, undo })
       if (undone) expect(changedSince(undone.deed, { before, writes })).toEqual([])
       // What left the queue again was never done, and its undo neither.
@@ -244,6 +251,15 @@ test('what people changed while their devices were apart ends as they meant it',
     expect(await readShown(tablet.db)).toEqual(last)
     const isRefused = ({ opIds }: Deed) =>
       opIds.some((opId) => !['applied', undefined].includes(results.get(opId)))
+    const refused = await Promise.all(
+      libraries.map((db) => db.getAll(Sql`SELECT payload FROM refused_writes`)),
+    )
+    const typed = deeds.filter(
+      ({ does, opIds }) =>
+        does === 'notePhone' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
+    )
+    // Refused words wait for their person.
+    for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)
     const haveRightClocks = hoursAhead === 0
     expect(whatWentWrong({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
   }

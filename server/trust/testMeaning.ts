@@ -43,6 +43,8 @@ export async function readShown(db: LibraryReader): Promise<Shown> {
 /** What one step of a person changed on their device. */
 export type Deed = {
   does: string
+  /** What they wrote, if they wrote anything. */
+  word: string
   /** By the clock of the device. */
   madeAt: number
   writes: Map<string, string | null>
@@ -101,25 +103,32 @@ type Ending = {
 }
 
 /** What isn't as the people meant it, in words. */
-export function whatWentWrong({ first, last, deeds, isRefused, haveRightClocks }: Ending) {
-  const problems: string[] = []
-  const isGone = (id: string) => last.get(id)?.isGone ?? false
-  const areApart = (a: Deed, b: Deed) => a !== b && !a.seen.has(b) && !b.seen.has(a)
-  const recordsOf = (deed: Deed) =>
-    [...deed.writes]
+export function whatWentWrong(ending: Ending): string[] {
+  return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
+}
+
+/** Only who changed the same while apart can stand in the way. */
+function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
+  const recordsOf = ({ writes }: Deed) =>
+    [...writes]
       .flatMap(([place, value]) => [...place.split(': '), value ?? ''])
       .filter((id) => last.has(id))
-
-  for (const deed of deeds.filter(isRefused)) {
+  const isExpected = (deed: Deed) => {
     const records = new Set(recordsOf(deed))
-    const isExpected = deeds.some(
+    return deeds.some(
       (other) =>
         (areApart(deed, other) || (deed.seen.has(other) && isRefused(other))) &&
         recordsOf(other).some((id) => records.has(id)),
     )
-    if (!isExpected) problems.push(`${deed.does} was refused, and nobody else had changed that`)
   }
+  return deeds
+    .filter((deed) => isRefused(deed) && !isExpected(deed))
+    .map(({ does }) => `${does} was refused, and nobody else had changed that`)
+}
 
+/** What somebody changed is only replaced by who had seen it, or by who did the same while apart. */
+function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Ending): string[] {
+  const isGone = (id: string) => last.get(id)?.isGone ?? false
   const done = deeds.filter((deed) => !isRefused(deed))
   const places = new Set([
     ...[...first].flatMap(([id, { fields }]) =>
@@ -127,21 +136,18 @@ export function whatWentWrong({ first, last, deeds, isRefused, haveRightClocks }
     ),
     ...done.flatMap(({ writes }) => [...writes.keys()]),
   ])
-  for (const place of places) {
+  return [...places].flatMap((place) => {
     const [id = '', field = ''] = place.split(': ')
-    if (field !== GONE && (isGone(id) || isGone(field))) continue
-    const record = last.get(id)
-    const is = valueAt(last, place)
+    if (field !== GONE && (isGone(id) || isGone(field))) return []
     const all = done.filter(({ writes }) => writes.has(place))
-    const latest = all.filter((deed) => !all.some((other) => other.seen.has(deed)))
-    const meant = new Set(latest.map(({ writes }) => writes.get(place) ?? null))
+    const latest = all
+      .filter((deed) => !all.some((other) => other.seen.has(deed)))
+      .toSorted((a, b) => b.madeAt - a.madeAt)
+    const kind = last.get(id)?.kind
+    const doesLaterCount = field === GONE && kind !== 'note' && haveRightClocks
+    const counting = doesLaterCount ? latest.slice(0, 1) : latest
+    const meant = new Set(counting.map(({ writes }) => writes.get(place) ?? null))
     if (latest.length === 0) meant.add(valueAt(first, place))
-    const isLaterKnown = field === GONE && haveRightClocks && record?.kind !== 'note'
-    if (isLaterKnown && meant.size > 1) {
-      const [last] = latest.toSorted((a, b) => b.madeAt - a.madeAt)
-      meant.clear()
-      meant.add(last?.writes.get(place) ?? null)
-    }
     // Where it should be was deleted: by then it is nowhere.
     if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
     const wasDeletedApart = deeds.some(
@@ -149,27 +155,28 @@ export function whatWentWrong({ first, last, deeds, isRefused, haveRightClocks }
         deed.writes.get(placeOf(field, GONE)) === 'yes' &&
         latest.some((other) => areApart(deed, other)),
     )
-    if (!meant.has(is) && !wasDeletedApart) {
-      const words = [...meant].map((value) => JSON.stringify(value)).join(' or ')
-      const by = latest.map(({ does }) => does).join(', ') || 'nobody'
-      problems.push(`${record?.kind} ${place} is ${JSON.stringify(is)}, not ${words} (${by})`)
-    }
-  }
-
-  for (const [id, { kind, isGone: isDeleted, fields, isInInbox }] of last) {
-    if (isDeleted) continue
-    const on = Object.keys(fields).filter((field) => last.has(field))
-    if (kind === 'note' && on.some(isGone)) problems.push(`note ${id} is on a deleted fendle`)
-    if (kind === 'note' && isInInbox !== (on.length === 0)) {
-      problems.push(
-        `note ${id} is on ${on.length} fendles and ${isInInbox ? '' : 'not '}in the Inbox`,
-      )
-    }
-    if (kind === 'event' && fields.fendle?.includes(' and ')) {
-      problems.push(`event ${id} is on two fendles`)
-    }
-  }
-  return problems
+    const is = valueAt(last, place)
+    // What is on no fendle lies again on one that comes back.
+    const isBack =
+      meant.has(null) && deeds.some(({ writes }) => writes.get(placeOf(is ?? '', GONE)) === 'no')
+    if (isBack || meant.has(is) || wasDeletedApart) return []
+    const by = latest.map(({ does }) => does).join(', ') || 'nobody'
+    return `${kind} ${place} is ${is}, not ${[...meant].join(' or ')} (${by})`
+  })
 }
+
+/** Notes are in the Inbox only if they are nowhere else, and events on one fendle at most. */
+function wronglyFiled({ last }: Ending): string[] {
+  return [...last].flatMap(([id, { kind, isGone, fields, isInInbox }]) => {
+    if (isGone || kind === 'fendle' || kind === 'place') return []
+    if (kind === 'event') return fields.fendle?.includes(' and ') ? `${id} is on two fendles` : []
+    const on = Object.keys(fields)
+    if (on.some((fendleId) => last.get(fendleId)?.isGone)) return `${id} is on a deleted fendle`
+    if (isInInbox === (on.length === 0)) return []
+    return isInInbox ? `${id} is on a fendle and in the Inbox` : `${id} is on nothing`
+  })
+}
+
+const areApart = (a: Deed, b: Deed) => a !== b && !a.seen.has(b) && !b.seen.has(a)
 
 const placeOf = (id: string, field: string) => `${id}: ${field}`
