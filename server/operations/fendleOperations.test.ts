@@ -89,7 +89,10 @@ test('fendles lie in each other only so deep, whichever way they come there', as
 
   await anna.push(fendleOp(films, {}, { op: 'delete' }))
   const held = { ...NOTHING_TO_RESTORE, childIds: [top], told: [] }
-  const putBack = await anna.ask(paths.fendle.restore(idFrom(films)), { method: 'POST', body: held })
+  const putBack = await anna.ask(paths.fendle.restore(idFrom(films)), {
+    method: 'POST',
+    body: held,
+  })
   expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
 
