@@ -1,10 +1,12 @@
+import { openLink } from '@fendles/app/base/links/openLink'
+import { addressRanges } from '@fendles/core/links/addressesInText'
 import { clipTitle } from '@fendles/core/links/clipTitle'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { sourceTitle } from './sourceWording'
 
@@ -27,10 +29,32 @@ export function SourceCaption({ source }: { source: NoteSource }) {
       style={styles.caption}
     >
       <AppText type="callout">
-        {isOpen ? caption : folded}
+        <WithLinks text={isOpen ? caption : folded} />
         {isLong && !isOpen && <AppText color={secondary}> more</AppText>}
       </AppText>
     </PlainPressable>
+  )
+}
+
+/** Text whose addresses can be followed, but for one that is cut off. */
+function WithLinks({ text }: { text: string }) {
+  const { accent } = useTheme().color
+  const links = [...addressRanges(text)].filter(({ end }) => !text.startsWith('…', end))
+  return (
+    <>
+      {links.map(({ start, end }, index) => {
+        const address = text.slice(start, end)
+        return (
+          <Fragment key={start}>
+            {text.slice(links[index - 1]?.end ?? 0, start)}
+            <AppText role="link" color={accent} onPress={() => void openLink(address)}>
+              {address}
+            </AppText>
+          </Fragment>
+        )
+      })}
+      {text.slice(links.at(-1)?.end ?? 0)}
+    </>
   )
 }
 

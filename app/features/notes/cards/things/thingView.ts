@@ -216,7 +216,8 @@ function pictureOf(
 const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
 
 function savedPicture({ attributes }: NoteContextThing): ThingPicture | null {
-  const url = thingPictureUrl(attributes)
+  const icon = attributes.kind === 'website' ? attributes.iconUrl?.trim() : null
+  const url = thingPictureUrl(attributes) ?? (icon || null)
   return url === null ? null : { kind: 'picture', url, duration: null }
 }
 
