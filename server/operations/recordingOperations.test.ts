@@ -28,3 +28,24 @@ test.each([
   const row = anna.rows.find(recordings, entityId)
   expect([row?.deleted_at === null, row?.duration_ms]).toEqual([isThere, 1000])
 })
+
+test('two devices that name speakers apart leave both names', async () => {
+  const anna = await openTestAccount(server)
+  const [itemId, entityId] = [newId(), newId()]
+  const known = { itemId, recordedAt: minutesFromNow(-60) }
+  const named = (speaker: string, speakerNames: Record<string, string>) => ({
+    entity: 'recording',
+    entityId,
+    payload: { ...known, speaker, speakerNames },
+  })
+  await anna.push(
+    noteOp(itemId, { content: 'x', source: 'voice' }),
+    { entity: 'recording', entityId, payload: known },
+    named('a', { a: 'Ida' }),
+    named('b', { b: 'Bo' }),
+  )
+  const names = () => anna.rows.find(recordings, entityId)?.speaker_names
+  expect(names()).toBe('{"a":"Ida","b":"Bo"}')
+  await anna.push(named('a', {}))
+  expect(names()).toBe('{"b":"Bo"}')
+})

@@ -1,5 +1,8 @@
+import { speakerNamesSchema } from '@fendles/core/recordings/transcriptWord'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { recordings } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { bringBack } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
@@ -12,7 +15,8 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
     rows.update(recordings, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
-  const details = columnsOf(recordings, op.payload)
+  const { speaker, ...payload } = op.payload
+  const details = columnsOf(recordings, payload)
   const there = rows.find(recordings, id)
   if (there) {
     // A device that was offline may still name a speaker in a recording that is gone. The name is
@@ -20,6 +24,7 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
     const isBack = there.deleted_at !== null && there.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,
+      ...(speaker !== undefined && { speaker_names: withName(there, speaker, payload) }),
       updated_at: now,
       ...(isBack && { deleted_at: null }),
     })
@@ -29,4 +34,15 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   rows.insert(recordings, { ...details, id, item_id, created_at: madeAt, updated_at: now })
   bringBack(context, item_id)
   return APPLIED
+}
+
+/** Two devices may each name another speaker. */
+function withName(
+  { speaker_names }: StoredRow<typeof recordings>,
+  speaker: string,
+  { speakerNames }: OpOf<'recording'>['payload'],
+): Record<string, string> {
+  const { [speaker]: _, ...others } = speakerNamesSchema.parse(parsedJson(speaker_names))
+  const name = speakerNames?.[speaker]
+  return name ? { ...others, [speaker]: name } : others
 }

@@ -16,5 +16,5 @@ export async function nameSpeaker(
   const { [speaker]: _, ...others } = speakerNamesSchema.parse(parsedJson(row.names))
   const speakerNames = name === '' ? others : { ...others, [speaker]: name }
   await ctx.update(recordings, recordingId, { speaker_names: speakerNames, updated_at: ctx.now })
-  await tellRecording(ctx, recordingId, { speakerNames })
+  await tellRecording(ctx, recordingId, { speakerNames, speaker })
 }

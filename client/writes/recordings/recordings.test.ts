@@ -74,8 +74,8 @@ test('a speaker gets a name, another one and none', async () => {
   await name('a', '')
   const names = await sentSince(1)
   expect(names).toEqual([
-    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida' } }],
-    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida', b: 'Bo' } }],
-    ['upsert', { itemId: noteId, recordedAt, speakerNames: { b: 'Bo' } }],
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida' }, speaker: 'a' }],
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida', b: 'Bo' }, speaker: 'b' }],
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { b: 'Bo' }, speaker: 'a' }],
   ])
 })

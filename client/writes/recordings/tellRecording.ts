@@ -6,7 +6,7 @@ import type { WriteContext } from '../runWrite'
 export async function tellRecording(
   ctx: WriteContext,
   id: string,
-  changes: { speakerNames?: Record<string, string> } = {},
+  changes: { speakerNames?: Record<string, string>; speaker?: string } = {},
 ): Promise<void> {
   const row = await ctx.tx.get<{ itemId: NoteId; recordedAt: string }>(
     Sql`SELECT item_id AS itemId, recorded_at AS recordedAt FROM recordings WHERE id = ?`,

@@ -16,4 +16,6 @@ export const recordingOpPayloadSchema = z
     liveWordsEndMs: fields.liveWordsEndMs.optional().catch(null),
     noteIsDraft: fields.noteIsDraft.optional().catch(false),
     speakerNames: fields.speakerNames.optional().catch(undefined),
+    /** Whose name this is about; the others are as the device knew them. */
+    speaker: z.string().optional().catch(undefined),
   })
