@@ -39,6 +39,9 @@ export function useNoteRecorder(): RecorderOnScreen {
     }
   }, [recorder])
 
+  const isRecording = state !== null
+  useEffect(() => (isRecording ? recordingPlayer.keepSilent() : undefined), [isRecording])
+
   return {
     recorder,
     state,

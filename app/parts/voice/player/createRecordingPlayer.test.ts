@@ -81,6 +81,25 @@ test('a pause holds the place, and seeking moves it', async () => {
   expect(player.getSnapshot()).toBeNull()
 })
 
+test('while somebody records, a word only moves the place', async () => {
+  const { player, done, shown, becomes } = setUp()
+  player.play(note, 40)
+  await becomes('playing')
+  done()
+  const goOn = player.keepSilent()
+  player.play(note, 45)
+  expect([done(), shown()]).toEqual([
+    ['pause', 'seek 15'],
+    ['paused', 45],
+  ])
+  player.seek(3)
+  expect([done(), shown()]).toEqual([[], ['paused', 3]])
+  goOn()
+  player.play(note)
+  await becomes('playing')
+  expect(shown()).toEqual(['playing', 3])
+})
+
 test('a note begins where something was found, unless another is being heard', async () => {
   const { player, done, shown, becomes } = setUp()
   player.standAt({ recordingId: 'b', seconds: 4 }, note)

@@ -49,6 +49,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const heardLengths = new Map<string, number>()
   /** Whatever the person wants next overtakes a sound that is still on its way. */
   let newest = 0
+  /** Somebody records, who would have it in their recording. */
+  let isSilent = false
 
   function set(next: Playing | null): void {
     playing = next
@@ -103,6 +105,12 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     if (end) set({ note, at: end, phase: 'paused' })
   }
 
+  function moveSilently(note: PlayedNote, at: Moment): void {
+    if (sound && at.recordingId === loadedId) sound.seek(at.seconds)
+    else loadedId = null
+    set({ note, at, phase: 'paused' })
+  }
+
   function stop(): void {
     newest++
     sound?.close()
@@ -124,6 +132,10 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       const from = seconds ?? (left < timeline.totalSeconds ? left : 0)
       const at = momentAt(timeline, from)
       if (!at) return
+      if (isSilent) {
+        moveSilently(note, at)
+        return
+      }
       if (!sound || at.recordingId !== loadedId) {
         void start(note, at)
         return
@@ -146,11 +158,26 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       if (playing) set({ ...playing, phase: 'paused' })
     },
 
+    /** Plays nothing until the returned function is called. One can still look for a place in it. */
+    keepSilent(): () => void {
+      isSilent = true
+      newest++
+      sound?.pause()
+      if (playing) set({ ...playing, phase: 'paused' })
+      return () => {
+        isSilent = false
+      }
+    },
+
     /** Within the recording that is paused, it stays paused. */
     seek(seconds: number): void {
       if (!playing) return
       const at = momentAt(timelineOf(playing.note.recordings), seconds)
       if (!at) return
+      if (isSilent) {
+        moveSilently(playing.note, at)
+        return
+      }
       if (!sound || at.recordingId !== loadedId) {
         void start(playing.note, at)
         return
