@@ -1,4 +1,5 @@
 import { paths } from '@fendles/core/wire/paths'
+import { personSchema } from '@fendles/core/wire/person'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 
@@ -70,4 +71,14 @@ test('one change of the Librarian’s freedom leaves the others as they were', a
     deletes: 'propose',
     newFendles: 'auto',
   })
+})
+
+test('every device of a person hears whether fendles below others are wanted', async () => {
+  const answer = await anna.ask(paths.me.aiPrefs, {
+    method: 'PATCH',
+    body: { aiSuggestSubcategories: false },
+  })
+  const other = await anna.ask(paths.me.person)
+  for (const record of [answer, other])
+    expect(personSchema.parse(await record.json()).aiSuggestSubcategories).toBe(false)
 })

@@ -1,16 +1,16 @@
 import { z } from 'zod'
 
-export const aiPrefsResponseSchema = z.object({
+export const aiPrefsSchema = z.object({
   aiSuggestSubcategories: z.boolean(),
   aiConfirmBeforeFiling: z.boolean(),
   chatTurnPushEnabled: z.boolean(),
 })
 
-export type AiPrefs = z.infer<typeof aiPrefsResponseSchema>
+export type AiPrefs = z.infer<typeof aiPrefsSchema>
 
-export const updateAiPrefsRequestSchema = aiPrefsResponseSchema
+export const updateAiPrefsRequestSchema = aiPrefsSchema
   .partial()
   .refine(
     (prefs) => Object.values(prefs).some((value) => value !== undefined),
-    `provide at least one of: ${Object.keys(aiPrefsResponseSchema.shape).join(', ')}`,
+    `provide at least one of: ${Object.keys(aiPrefsSchema.shape).join(', ')}`,
   )

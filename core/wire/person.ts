@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { recipeUnitsSettingSchema } from '../recipes/amounts/recipeUnitsSetting'
+import { aiPrefsSchema } from './aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
 
@@ -53,6 +54,8 @@ export const personSchema = z.object({
   /** Null until the person has chosen. */
   recipeUnits: recipeUnitsSettingSchema.nullable().catch(null),
   services: z.array(outsideServiceSchema).optional().catch(undefined),
+  // Records that a device kept from earlier have none of them.
+  ...aiPrefsSchema.partial().shape,
 })
 
 export type Person = z.infer<typeof personSchema>

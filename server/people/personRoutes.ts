@@ -51,9 +51,7 @@ export function personRoutes(context: ServerContext) {
 
   routes.patch(paths.me.aiPrefs, async (c) => {
     const changes = await readBody(c, updateAiPrefsRequestSchema)
-    const settings = changeSettings(db, c.get('userId'), changes)
-    const { aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled } = settings
-    return c.json({ aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled })
+    return c.json(personRecord(changeSettings(db, c.get('userId'), changes)))
   })
 
   routes.delete(paths.me.person, (c) => {
@@ -66,6 +64,7 @@ export function personRoutes(context: ServerContext) {
 function recordOf(settings: PersonSettings): Person {
   const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider, recipeUnits } = settings
   const { remindTasks, remindMorningHour, remindPlannedDay, remindDeadline } = settings
+  const { aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled } = settings
   return {
     thirdPartyAiConsent,
     librarianEnabled,
@@ -77,5 +76,8 @@ function recordOf(settings: PersonSettings): Person {
     sharing: { state: 'on', fendles: true },
     musicProvider,
     recipeUnits,
+    aiSuggestSubcategories,
+    aiConfirmBeforeFiling,
+    chatTurnPushEnabled,
   }
 }

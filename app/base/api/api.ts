@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
+import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import {
   type AiTransformRequest,
   type AiTransformTextRequest,
@@ -169,10 +169,7 @@ export const api = {
     }),
 
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
-    request(paths.me.aiPrefs, aiPrefsResponseSchema, {
-      method: 'PATCH',
-      body: JSON.stringify(prefs),
-    }),
+    request(paths.me.aiPrefs, personSchema, { method: 'PATCH', body: JSON.stringify(prefs) }),
 
   /** Has a note's source read again, which the note's row then tells of. */
   retrySource: (noteId: NoteId) =>

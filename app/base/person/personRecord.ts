@@ -1,3 +1,4 @@
+import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import type { LibrarianAutonomy, Person, UpdatePersonRequest } from '@fendles/core/wire/person'
 import {
   type MutationState,
@@ -31,6 +32,7 @@ export function useMe() {
 export type PersonChange =
   | Omit<UpdatePersonRequest, 'thirdPartyAiConsent' | 'timezone' | 'locale'>
   | { autonomy: Partial<LibrarianAutonomy> }
+  | Pick<AiPrefs, 'aiSuggestSubcategories'>
 
 /** `mutate({ librarianEnabled: false })` */
 export function useChangePerson() {
@@ -52,8 +54,11 @@ export function useAnswerAiChoice() {
 
 export const personChange = savedOnServer({
   key: ['me', 'change'],
-  save: (change: PersonChange) =>
-    'autonomy' in change ? api.updateLibrarianAutonomy(change.autonomy) : api.updatePerson(change),
+  save: (change: PersonChange) => {
+    if ('autonomy' in change) return api.updateLibrarianAutonomy(change.autonomy)
+    if ('aiSuggestSubcategories' in change) return api.updateAiPrefs(change)
+    return api.updatePerson(change)
+  },
 })
 
 const aiAnswer = savedOnServer({

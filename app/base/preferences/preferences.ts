@@ -12,8 +12,6 @@ export const PREF_KEYS = {
   lastEventFendle: 'pref_last_event_fendle',
   calendarDayHourHeight: 'pref_calendar_day_hour_height',
   calendarMonthStep: 'pref_calendar_month_step',
-  aiSuggestSubcategories: 'pref_ai_suggest_subcategories',
-  chatTurnPushEnabled: 'pref_chat_turn_push_enabled',
   chatQueue: 'pref_chat_queue_unsent',
   mapType: 'pref_map_type',
   mapViewport: 'pref_map_viewport',

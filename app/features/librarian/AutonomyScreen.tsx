@@ -12,10 +12,7 @@ import { showAiOffMessage } from '../../base/person/aiOffMessage'
 import { useMe } from '../../base/person/personRecord'
 import { useChangeSetting } from '../../base/person/useChangeSetting'
 import { useOnline } from '../../base/platform/useOnline'
-import { setAiSuggestSubcategories } from '../../base/preferences/aiSettings'
-import { PREF_KEYS } from '../../base/preferences/preferences'
 import { unknownSetting } from '../../base/preferences/settingWording'
-import { useBoolPref } from '../../base/preferences/useBoolPref'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 
@@ -117,17 +114,18 @@ function ChoiceRow({ verb, title, detail, last }: Choice & { last: boolean }) {
 }
 
 function SubFendlesRow() {
-  const { value, setValue } = useBoolPref(
-    PREF_KEYS.aiSuggestSubcategories,
-    true,
-    setAiSuggestSubcategories,
-  )
+  const { data: person, isLoading } = useMe()
+  const isOnline = useOnline()
+  const change = useChangeSetting()
+  const isOn = person?.aiSuggestSubcategories
   return (
     <SettingsToggleRow
       title="Suggest sub-fendles"
       detail="When a fendle has grown full"
-      value={value}
-      onValueChange={setValue}
+      statusNote={isOn === undefined ? unknownSetting(isLoading) : undefined}
+      value={isOn ?? true}
+      disabled={!isOnline}
+      onValueChange={(on) => change({ aiSuggestSubcategories: on })}
       last
     />
   )
