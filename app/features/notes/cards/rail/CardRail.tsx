@@ -47,20 +47,30 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
 
   /** Where the sheet is or goes already. Sent there again, it would pull against the finger. */
   const sheetRest = useRef(rest)
+  /** Where a press has sent it, until it is there. */
+  const sentTo = useRef<number | null>(null)
   useEffect(() => {
     if (rest === sheetRest.current) return
     sheetRest.current = rest
+    sentTo.current = rest
     sheetRef.current?.snapToIndex(rest)
   }, [rest])
   const follow = (next: number) => {
+    if (next !== sentTo.current) sentTo.current = null
     sheetRest.current = next
     setRest(next)
+  }
+  const arrive = (next: number) => {
+    // Word of where it stood before the press can come late on slow phones, and would undo it.
+    if (sentTo.current !== null && next !== sentTo.current) return
+    sentTo.current = null
+    follow(next)
   }
   // A finger may bring the sheet right to a rest. Then it has nothing to animate, and tells nobody.
   useAnimatedReaction(
     () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
     (next, before) => {
-      if (next !== before && next !== -1) scheduleOnRN(follow, next)
+      if (next !== before && next !== -1) scheduleOnRN(arrive, next)
     },
   )
   useEffect(() => () => setHandleHeight(0), [setHandleHeight])
