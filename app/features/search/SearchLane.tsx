@@ -20,11 +20,12 @@ type Props = {
 
 /** What narrows the search, and the ways to narrow it. */
 export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
-  const { fendleId, onlyTasks, filters } = choices
+  const { fendleId, onlyHere, onlyTasks, filters } = choices
   const { data: fendles } = useFendleTree()
   const { data: openTasks } = useRead(anyOpenTaskRead())
   const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
   const picked = pickedFilters(filters)
+  const innerFendles = fendle ? subtreeIds(fendles, fendle.id).size - 1 : 0
   return (
     <View style={styles.lane}>
       <ChipLane testID="search-lane">
@@ -40,7 +41,7 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
             state="active"
             leafName={fendle.name}
             fendle={fendlePigment(fendles, fendle.id)}
-            includedSubFendles={subtreeIds(fendles, fendle.id).size - 1}
+            includedSubFendles={onlyHere ? 0 : innerFendles}
             origin="applied"
             onPress={onFendle}
             onClear={() => onChange({ fendleId: null })}
@@ -48,6 +49,13 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
           />
         ) : (
           <ScopeChip state="inactive" onPress={onFendle} testID="search-fendle" />
+        )}
+        {innerFendles > 0 && (
+          <PickChip
+            label="Only here"
+            picked={onlyHere}
+            onPress={() => onChange({ onlyHere: !onlyHere })}
+          />
         )}
         {(openTasks.length > 0 || onlyTasks) && (
           <PickChip

@@ -101,7 +101,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
           visible={sheet === 'fendle'}
           onClose={() => setSheet(null)}
           fendleId={choices.fendleId}
-          onPick={(fendleId) => change({ fendleId })}
+          onPick={(fendleId) => change({ fendleId, onlyHere: false })}
         />
         <SourceSheet source={source} onClose={() => setSource(null)} />
       </View>

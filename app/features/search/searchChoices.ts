@@ -11,6 +11,8 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 export type SearchChoices = {
   text: string
   fendleId: FendleId | null
+  /** Without the fendles inside it. */
+  onlyHere: boolean
   /** Only tasks, and the notes that have open ones. */
   onlyTasks: boolean
   filters: SearchFilters
@@ -19,6 +21,7 @@ export type SearchChoices = {
 export const NO_CHOICES: SearchChoices = {
   text: '',
   fendleId: null,
+  onlyHere: false,
   onlyTasks: false,
   filters: emptySearchFilters(),
 }
@@ -30,7 +33,7 @@ export function choicesFromParams({ q = '', fendle, kind }: SearchParams): Searc
 }
 
 export function questionOf(
-  { text, fendleId, onlyTasks, filters }: SearchChoices,
+  { text, fendleId, onlyHere, onlyTasks, filters }: SearchChoices,
   now: Instant,
   zone: string,
 ): SearchQuestion {
@@ -38,6 +41,7 @@ export function questionOf(
   return {
     text,
     fendleId: fendleId ?? undefined,
+    onlyHere: (fendleId !== null && onlyHere) || undefined,
     hasTask: onlyTasks || undefined,
     kinds: kinds.length > 0 ? kinds : undefined,
     content,
