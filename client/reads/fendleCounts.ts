@@ -79,7 +79,10 @@ export function homeFendleStatsRead(): Read<HomeFendleStats> {
 
 export type LiveliestFendle = { id: string; name: string; noteCount: number }
 
-/** Where notes changed last. Of nested fendles, the innermost say best what they are about. */
+/**
+ * Where notes changed last. Of nested fendles, the innermost say best what they are about. Those of one
+ * name can't be told apart by it.
+ */
 export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
   return makeRead(
     Sql`SELECT c.id, c.name, counted.notes AS noteCount
@@ -90,6 +93,8 @@ export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
         WHERE above.id = c.parent_id AND above.deleted_at IS NULL))
       AND NOT EXISTS (SELECT 1 FROM categories below
         WHERE below.parent_id = c.id AND below.deleted_at IS NULL)
+      AND NOT EXISTS (SELECT 1 FROM categories namesake WHERE namesake.id <> c.id
+        AND namesake.deleted_at IS NULL AND lower(trim(namesake.name)) = lower(trim(c.name)))
     ORDER BY counted.last_activity_at DESC, c.id LIMIT ?`,
     [limit],
   )

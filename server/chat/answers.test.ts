@@ -116,6 +116,42 @@ test.each(ASKED)('"%s" is only answered', async (question, says, named) => {
   expect([answer.status, answer.artifacts]).toEqual(['complete', {}])
 })
 
+test.each(['R&D', 'C++', 'One day', 'Notes', '🍳', 'Food/Drink', 'Bread'])(
+  'a question about %s gets the notes that are there, and how many more',
+  async (name) => {
+    const { anna, garden } = await openLibrary()
+    const [fendle, inner, elsewhere] = [newId(), newId(), newId()]
+    const on = (id: string, categoryId: string) => ({
+      entity: 'item_category',
+      entityId: id,
+      payload: { categoryId },
+    })
+    const ids = Array.from({ length: 12 }, () => newId())
+    await anna.push(
+      fendleOp(fendle, { name }),
+      fendleOp(inner, { name: 'Older', parentId: fendle }),
+      noteOp(elsewhere, { content: `Elsewhere: ${name}`, source: 'text' }),
+      on(elsewhere, garden),
+      ...ids.flatMap((id, n) => [
+        noteOp(id, { content: `Number ${n}`, source: 'text' }),
+        on(id, n === 0 ? inner : fendle),
+      ]),
+    )
+    const talk = await openTestConversation(anna)
+    const { content, citations } = await talk.ask(`What did I save about ${name}?`)
+    expect(citations.map(({ itemId }) => itemId)).toEqual(ids.slice(2).reverse())
+    expect(content).toContain('has 2 older notes')
+  },
+)
+
+test('names of which no word remains are found as they are written', async () => {
+  const { anna } = await openLibrary()
+  await anna.push(noteOp(newId(), { content: 'at&t raised its prices', source: 'text' }))
+  const talk = await openTestConversation(anna)
+  expect((await talk.ask('What did I save about AT&T?')).content).toContain('at&t raised')
+  expect((await talk.ask('Anything about C++?')).content).toContain('None of your notes says “C++”')
+})
+
 const WISHES: [message: string, says: string, changes: (state: State) => void][] = [
   [
     'File this under choirs.',

@@ -9,7 +9,8 @@ import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
 import { readAskedPages } from '../pagesAsked'
 import type { Turn } from '../turns'
-import { noteLine, sayFoundNotes } from './foundAnswer'
+import { askedFendle } from './askedFendle'
+import { noteLine, sayFoundNotes, sayNotesOn } from './foundAnswer'
 import { findNotes } from './foundNotes'
 import { linesAbout, wholeNote, wordsSaid } from './notePassages'
 import { recipeLines } from './recipeLines'
@@ -43,7 +44,7 @@ const ORDER =
 
 /** Answers with what the library says, and does what a few phrases ask for. It takes no model. */
 export async function answerFromWords(context: ServerContext, turn: Turn): Promise<void> {
-  const { question, tell } = turn
+  const { rows, question, tell } = turn
   const say = (...paragraphs: (string | false)[]) =>
     tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 
@@ -55,7 +56,8 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
     say([said.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
     return
   }
-  const words = tellingWords(replaceAddresses(question.content, () => ''))
+  const text = replaceAddresses(question.content, () => '')
+  const words = tellingWords(text)
   const pages = await pagesAnswer(context, turn)
   if (pages) return say(pages)
 
@@ -68,11 +70,13 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
 
   if (ORDER.test(question.content)) return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
-  if (words.length === 0) return say(EXAMPLES)
+  const fendle = askedFendle(rows, text)
+  if (fendle) return sayNotesOn(turn, fendle)
 
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
-  const found = await findNotes(context, turn, { words })
+  const found = await findNotes(context, turn, { text })
   tell({ type: 'phase', name: 'retrieve_context', status: 'done' })
+  if (!found) return say(EXAMPLES)
   if (inFile?.isAbout) say(`${inFile.text}\n\n`)
   sayFoundNotes(turn, found)
 }

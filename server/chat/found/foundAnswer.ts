@@ -5,10 +5,13 @@ import { lineText } from '@fendles/core/note-text/lineText'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 import { citationTag } from '@fendles/core/wire/chat'
-import type { SearchHit } from '@fendles/core/wire/search'
+import { count } from '@fendles/core/wording/count'
 import type { Turn } from '../turns'
-import type { FoundNotes } from './foundNotes'
-import { shownWords } from './shownWords'
+import type { AskedFendle } from './askedFendle'
+import { type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
+import { plainWords, shownWords } from './shownWords'
+
+const MOST_OF_FENDLE = 10
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
@@ -28,6 +31,20 @@ export function sayFoundNotes(
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 }
 
+/** Names what is on a fendle. Of many notes only the newest, and how many more there are. */
+export function sayNotesOn({ rows, tell }: Pick<Turn, 'rows' | 'tell'>, fendle: AskedFendle): void {
+  const notes = notesFrom(rows, fendle.noteIds.slice(0, MOST_OF_FENDLE))
+  const name = plainWords(fendle.name)
+  const left = fendle.noteIds.length - notes.length
+  tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
+  const paragraphs = [
+    `I found ${notes.length === 1 ? 'this note' : 'these notes'} on ${name}:`,
+    notes.map(lineOf).join('\n'),
+    left > 0 && `${name} has ${count(left, 'older note')}, too.`,
+  ]
+  tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
+}
+
 function introOf({ notes, unsaid, isAllRead }: FoundNotes): string {
   const found = notes.length === 1 ? 'this note' : 'these notes'
   return unsaid.length > 0 && isAllRead
@@ -35,7 +52,7 @@ function introOf({ notes, unsaid, isAllRead }: FoundNotes): string {
     : `I found ${found}:`
 }
 
-function lineOf({ id, title, snippet }: SearchHit): string {
+function lineOf({ id, title, snippet }: FoundNote): string {
   return noteLine({ id, title: title ?? '', words: snippet })
 }
 

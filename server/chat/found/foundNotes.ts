@@ -8,29 +8,40 @@ import { shortenText } from '@fendles/core/values/shortenText'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
+import { noteTitle } from '../../notes/noteTitle'
 import { mayBegin } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import type { Turn } from '../turns'
-import type { TellingWord } from './tellingWords'
+import { type TellingWord, tellingWords } from './tellingWords'
 
 const MOST_NOTES = 5
 const SNIPPET_LENGTH = 140
 
+export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
+
 export type FoundNotes = {
-  notes: SearchHit[]
+  notes: FoundNote[]
   /** Words that no note has. The notes were found by the others. */
   unsaid: string[]
   /** Otherwise there may be more. */
   isAllRead: boolean
 }
 
-/** Finds notes by the words of a question, also by the names of the fendles that they are on. */
+/** "C++", "AT&T": of such names no word remains. */
+const SIGNED_NAME = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
+
+/**
+ * Finds notes by the words of a question, also by the names of the fendles that they are on. Null where
+ * it says nothing to look for.
+ */
 export async function findNotes(
   { meaning }: ServerContext,
   { rows, question, stopped }: Pick<Turn, 'rows' | 'question' | 'stopped'>,
-  { words, most = MOST_NOTES }: { words: readonly TellingWord[]; most?: number },
-): Promise<FoundNotes> {
+  { text, most = MOST_NOTES }: { text: string; most?: number },
+): Promise<FoundNotes | null> {
   const { account } = rows
+  const words = tellingWords(text)
+  if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), most })
   const isAllRead = await meaning.catchUp(account)
   const onFendles = await notesByFendleName(rows, words)
   const said = words.filter((word) => meaning.isSaid(account, word))
@@ -50,11 +61,37 @@ export async function findNotes(
   return { notes: found, unsaid: unsaid.map(({ word }) => word), isAllRead }
 }
 
+function notesWithNames(
+  rows: AccountRows,
+  { names, most }: { names: string[] | null; most: number },
+): FoundNotes | null {
+  if (!names) return null
+  const says = Sql`"deleted_at" IS NULL AND "status" <> 'archived'
+    AND instr(lower(coalesce("title", '') || char(10) || "content"), lower(?)) > 0`
+  const found = names.map((name) => ({ name, ids: rows.idsWhere(notes, says, name) }))
+  const ids = [...new Set(found.flatMap((one) => one.ids))].sort().reverse()
+  return {
+    notes: notesFrom(rows, ids.slice(0, most)),
+    unsaid: found.filter((one) => one.ids.length === 0).map(({ name }) => name),
+    isAllRead: true,
+  }
+}
+
+/** Each with its beginning. */
+export function notesFrom(rows: AccountRows, ids: readonly NoteId[]): FoundNote[] {
+  return rows
+    .findAll(notes, ids)
+    .map((note) => ({ id: note.id, title: noteTitle(rows, note), snippet: beginningOf(note) }))
+}
+
 /** Its title stands before what it says. */
 function withBeginning(rows: AccountRows, hit: SearchHit): SearchHit {
-  const words = markdownToPreviewText(rows.find(notes, hit.id)?.content)
-  const snippet = shortenText(words, SNIPPET_LENGTH)
-  return { ...hit, snippet: snippet || hit.snippet }
+  const note = rows.find(notes, hit.id)
+  return { ...hit, snippet: (note && beginningOf(note)) || hit.snippet }
+}
+
+function beginningOf({ content }: { content: string }): string {
+  return shortenText(markdownToPreviewText(content), SNIPPET_LENGTH)
 }
 
 /** Few notes of the choir say "choir". */

@@ -1,9 +1,11 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { cutText } from '@fendles/core/values/cutText'
+import { count } from '@fendles/core/wording/count'
 import type { ServerContext } from '../../context'
 import { chat_threads } from '../../storage/serverTables'
 import { readAttached } from '../attachedWords'
 import { notesOfQuestion } from '../changes/subject'
+import { askedFendle } from '../found/askedFendle'
 import { findNotes } from '../found/foundNotes'
 import { rateLines, wholeNote } from '../found/notePassages'
 import { recipeLines } from '../found/recipeLines'
@@ -36,11 +38,13 @@ export async function readForAnswer(
   const words = tellingWords([question.content, ...searches].join(' '))
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
   const noteIds = new Set(notesOfQuestion(turn))
+  const fendle = askedFendle(rows, question.content)
+  for (const id of fendle?.noteIds.slice(0, MOST_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   for (const search of searches) {
-    const found = await findNotes(context, turn, { words: tellingWords(search), most: MOST_NOTES })
-    for (const { id } of found.notes) noteIds.add(id)
-    isAllRead &&= found.isAllRead
+    const found = await findNotes(context, turn, { text: search, most: MOST_NOTES })
+    for (const { id } of found?.notes ?? []) noteIds.add(id)
+    isAllRead &&= found?.isAllRead ?? true
   }
   const notes: ReadNote[] = []
   let left = NOTES_LENGTH
@@ -54,6 +58,10 @@ export async function readForAnswer(
   const others: Material['others'] = []
   const addOther = async (name: string, text: string) =>
     others.push({ name, text: await passagesOf(text, words, OTHER_LENGTH) })
+  if (fendle) {
+    const holds = `holds ${count(fendle.noteIds.length, 'note')}, of which the newest stand here.`
+    await addOther(`The fendle ${fendle.name}`, holds)
+  }
   const { read, failed } = await readAskedPages(context, turn)
   for (const page of read)
     await addOther(`The page ${page.url}`, `${page.title ?? ''}\n${page.text}`)

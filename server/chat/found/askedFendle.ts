@@ -1,0 +1,64 @@
+import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import { tellingWords } from './tellingWords'
+
+export type AskedFendle = {
+  name: string
+  /** Those on it and further down, as its page counts them; the newest first. */
+  noteIds: NoteId[]
+}
+
+/**
+ * The fendle that a question is about as a whole: "What did I save about R&D?" names nothing else. Its
+ * name counts as it is written, also where all of it are signs or words that say little. Null where
+ * there is none with notes.
+ */
+export function askedFendle(rows: AccountRows, question: string): AskedFendle | null {
+  const asked = spelled(question)
+  const all = rows
+    .where(fendles, Sql`"deleted_at" IS NULL`)
+    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const named = all.filter(({ name }) => isAllAskedFor(asked, spelled(name)))
+  const longest = Math.max(...named.map(({ name }) => spelled(name).length))
+  const meant = named.filter(({ name }) => spelled(name).length === longest)
+  const [first] = meant
+  if (!first) return null
+  const tree = buildFendleTree(all)
+  const noteIds = notesOn(
+    rows,
+    meant.flatMap(({ id }) => [...subtreeIds(tree, id)]),
+  )
+  return noteIds.length > 0 ? { name: first.name, noteIds } : null
+}
+
+const spelled = (text: string) => foldCase(collapseWhitespace(text))
+
+function isAllAskedFor(question: string, name: string): boolean {
+  if (name === '' || !question.includes(name)) return false
+  const whole = new RegExp(
+    `(?<![^\\s\\p{Ps}\\p{Pi}"'])${RegExp.escape(name)}(?![^\\s\\p{Pe}\\p{Pf}"'.,:;?!…])`,
+    'u',
+  )
+  return whole.test(question) && tellingWords(question.replace(whole, ' ')).length === 0
+}
+
+function notesOn(rows: AccountRows, fendleIds: readonly string[]): NoteId[] {
+  const shown = Sql`"deleted_at" IS NULL AND "status" <> 'archived' AND "parent_item_id" IS NULL
+    AND "id" IN (SELECT item_id FROM item_categories
+      WHERE account = items.account AND deleted_at IS NULL AND category_id ${IS_ONE_OF_SQL})
+    AND NOT ${IS_TYPED_TASK_SQL}`
+  // Ids begin with their time.
+  return rows.idsWhere(notes, shown, JSON.stringify(fendleIds)).sort().reverse()
+}
+
+/** A note that is nothing but the words of a task counts as that task. */
+const IS_TYPED_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities link
+  JOIN entities task ON task.account = link.account AND task.id = link.entity_id
+  WHERE link.account = items.account AND link.item_id = items.id AND link.deleted_at IS NULL
+    AND task.kind = 'task' AND task.deleted_at IS NULL
+    AND link.anchor_text = trim(items.content, char(32, 9, 10, 13)))`
