@@ -75,9 +75,9 @@ const TRIGGERS = [
 ]
 
 /** So few fendles that the work on them doesn't hold anybody up, as long as few people see them. */
-const FENDLES_TOGETHER = 10
+const FENDLES_TOGETHER = 5
 /** For how many people whoever changes fendles can wait, each counted for each fendle. */
-const MOST_SEEN = 200
+const MOST_SEEN = 100
 
 /** From the outermost on: what lies in a fendle comes after it. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
