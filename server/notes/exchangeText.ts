@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { joinDoubledBoxes } from '@fendles/core/note-document/joinDoubledBoxes'
+import { joinDoubledStarts } from '@fendles/core/note-document/joinDoubledStarts'
 import { mendMergedLines } from '@fendles/core/note-document/mendMergedLines'
 import { notes } from '@fendles/core/schema/notes'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
@@ -73,6 +74,7 @@ export function exchangeText(
         const isByModel = note.title_source === 'llm'
         if (request.title) settleTitle(document, { stored, change: request.title, isByModel })
         joinDoubledBoxes(document.getText('body'))
+        joinDoubledStarts(document.getText('body'))
         mendMergedLines(document.getText('body'), update, deviceVector)
         hasNewText = before !== null && addsText(before, textsOfDocument(document))
         return answerFrom(document)

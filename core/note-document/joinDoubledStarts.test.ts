@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { joinDoubledStarts } from './joinDoubledStarts'
+
+/** What a server has once two devices, which didn't know of each other, put these before "Milk". */
+function merged(first: string, second: string): string {
+  const server = new Y.Doc()
+  server.getText('body').insert(0, 'Shop\nMilk\nEggs')
+  const start = Y.encodeStateAsUpdate(server)
+  for (const typed of [first, second]) {
+    const device = new Y.Doc()
+    Y.applyUpdate(device, start)
+    for (const [at, letter] of [...typed].entries()) device.getText('body').insert(5 + at, letter)
+    Y.applyUpdate(server, Y.encodeStateAsUpdate(device))
+  }
+  joinDoubledStarts(server.getText('body'))
+  return server.getText('body').toString().slice(5, -5)
+}
+
+test.each([
+  ['- [ ] ', '- [ ] ', '- [ ] Milk'],
+  ['- ', '- ', '- Milk'],
+  ['## ', '## ', '## Milk'],
+  ['Oat ', 'Oat ', 'Oat Oat Milk'],
+  // One person meant it.
+  ['- - ', '', '- - Milk'],
+])('%j and %j before a line', (first, second, line) => {
+  expect(merged(first, second)).toBe(line)
+})
