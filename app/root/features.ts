@@ -21,6 +21,7 @@ import { tellRefusals } from '../features/sync/tellRefusals'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { holdWhileSending } from '../features/updates/holdWhileSending'
 import { keepWidget } from '../features/widget/keepWidget'
+import { finishDeletingConversations } from '../parts/chat/conversations/deleteConversation'
 import { keepConversations } from '../parts/chat/conversations/keepConversations'
 import { settleDeletes } from '../parts/events/settleDeletes'
 import { colourFendles } from '../parts/fendles/colourFendles'
@@ -41,6 +42,7 @@ export const upkeepJobs: UpkeepJob[] = [
   keepAiConsent,
   keepPersonRecord,
   keepConversations,
+  finishDeletingConversations,
   tellRefusals,
   tellFailedFiles,
   reportHeldNotes,

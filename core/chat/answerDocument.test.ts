@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answerParts, knownAddresses, readAnswerPart } from './answerDocument'
+import { answerParts, answerWords, knownAddresses, readAnswerPart } from './answerDocument'
 import { answerMarkdown, withoutCitationTags } from './citationTags'
 
 const SOUP = '0198c0de-0000-7000-8000-00000000000a'
@@ -35,6 +35,11 @@ test('a tag that is still coming never shows', () => {
   )
   expect(new Set(shown.slice(5))).toEqual(new Set(['Leek ', 'Leek']))
   expect(withoutCitationTags(text)).toBe('Leek')
+})
+
+test('an answer is copied as it shows', () => {
+  const text = `**Wifi**: my\\_home\\_net / pass\\#12\\*ab [item:${SOUP}]\n\n- See [the page](https://a.example/b_c)`
+  expect(answerWords(text)).toBe('Wifi: my_home_net / pass#12*ab\n\n• See the page')
 })
 
 test('a growing answer changes only its last part', () => {

@@ -2,7 +2,9 @@ import { addressesInText } from '../links/addressesInText'
 import { noteIdOfAddress } from '../links/noteLinks'
 import { addressKey } from '../links/webAddress'
 import type { Block, Inline, ListItem } from '../note-text/document'
+import { blocksAsText } from '../note-text/otherFormats'
 import { parseMarkdownReadOnly } from '../note-text/reader'
+import { withoutCitationTags } from './citationTags'
 
 const FENCE = /^ {0,3}(?:```|~~~)/
 
@@ -24,6 +26,11 @@ export function answerParts(markdown: string): string[] {
     lines.push(line)
   }
   return [...parts, lines.join('\n').trimEnd()].filter((part) => part !== '')
+}
+
+/** An answer as it shows, for other programs: a copied password has no signs of Markdown in it. */
+export function answerWords(text: string): string {
+  return blocksAsText(parseMarkdownReadOnly(withoutCitationTags(text)).doc.blocks)
 }
 
 /** Gives whether an address may be opened from an answer. */

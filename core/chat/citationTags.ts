@@ -24,7 +24,7 @@ function citationTagsToMarkdown(text: string): string {
   })
 }
 
-/** An answer's text to copy or to read aloud. Also removes tags that name no note. */
+/** Also removes tags that name no note. */
 export function withoutCitationTags(text: string): string {
   return text.replace(ANY_TAG, '')
 }

@@ -13,7 +13,7 @@ const COUNTED_FROM = 200
 const CHIP_MAX_LENGTH = 28
 
 /** What is sent for notes without words. */
-const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
+export const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
 
 export function activeMentionQuery(text: string): Mention | null {
   const start = text.lastIndexOf('@')

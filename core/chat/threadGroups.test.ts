@@ -15,7 +15,9 @@ const thread = (id: string, updatedAt: string, rest: Partial<ChatThread> = {}): 
 })
 const threads = [
   thread('december', '2025-12-30T12:00:00Z'),
-  thread('today', '2026-03-02T05:30:00Z'),
+  thread('today', '2026-03-02T05:30:00Z', {
+    lastMessage: { content: 'It is my\\_net.', createdAt: '2026-03-02T05:30:00Z' },
+  }),
   thread('late yesterday', '2026-03-02T04:30:00Z'),
   thread('six days ago', '2026-02-24T12:00:00Z'),
   thread('seven days ago', '2026-02-23T12:00:00Z'),
@@ -41,6 +43,7 @@ test.each([
   [{ isError: true }, 'groups'],
   [{ query: ' nothing ' }, 'no-matches'],
   [{ query: ' DECEMBER ' }, 'groups'],
+  [{ query: 'my_net' }, 'groups'],
 ])('with %j the list is "%s"', (change, kind) => {
   expect(chatHistoryState({ ...read, ...change }).kind).toBe(kind)
 })

@@ -3,7 +3,7 @@ import { monthName } from '../dates/dayWording'
 import { dayDiffInZone, monthKeyInZone } from '../dates/zones'
 import { groupBy } from '../values/groupBy'
 import type { ChatThread } from '../wire/chat'
-import { threadTitle } from './threadTitle'
+import { stripMarkdown, threadTitle } from './threadTitle'
 
 export type ThreadRow = { id: string; title: string; timeAt: string }
 
@@ -67,7 +67,7 @@ export function chatHistoryState(
 }
 
 export function matchesQuery(thread: ChatThread, query: string): boolean {
-  const texts = [threadTitle(thread), thread.lastMessage?.content ?? '']
+  const texts = [threadTitle(thread), stripMarkdown(thread.lastMessage?.content ?? '')]
   return texts.some((text) => text.toLowerCase().includes(query.toLowerCase()))
 }
 

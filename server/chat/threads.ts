@@ -1,12 +1,15 @@
 import { withoutCitationTags } from '@fendles/core/chat/citationTags'
+import { REFERENCE_ONLY_FALLBACK_TEXT } from '@fendles/core/chat/composerText'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { shortenText } from '@fendles/core/values/shortenText'
-import type { ChatThread } from '@fendles/core/wire/chat'
+import type { ChatQuestion, ChatThread } from '@fendles/core/wire/chat'
+import { noteTitle } from '../notes/noteTitle'
 import type { AccountRows } from '../storage/accountRows'
 import {
   chat_attachment_contents,
@@ -63,8 +66,14 @@ function threadForDevice(
 }
 
 /** The first question is what a conversation is called by. */
-export function titleOf(question: string): string {
-  return shortenText(collapseWhitespace(question), LONGEST_TITLE)
+export function titleOf(
+  rows: AccountRows,
+  { content, referencedItemIds = [] }: Pick<ChatQuestion, 'content' | 'referencedItemIds'>,
+): string {
+  // All questions without words of their own are the same.
+  const isWordless = content === REFERENCE_ONLY_FALLBACK_TEXT
+  const [note] = isWordless ? rows.findAll(notes, referencedItemIds) : []
+  return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), LONGEST_TITLE)
 }
 
 export function deleteThread(rows: AccountRows, id: string): void {

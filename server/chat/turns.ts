@@ -210,7 +210,7 @@ function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuesti
   const { clientRequestId: id, content, referencedItemIds, attachment } = question
   const now = isoNow()
   const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
-  const title = rows.find(chat_threads, threadId)?.title ?? titleOf(content)
+  const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)
   rows.update(chat_threads, threadId, { title, updated_at: now })
   if (attachment) keepAttached(rows, { id, thread_id: threadId }, attachment)
   const wasStopped = rows.update(chat_turns, id, asked)

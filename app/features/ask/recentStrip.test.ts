@@ -17,6 +17,7 @@ test.each([
     '2026-03-11T23:50:00Z',
     'Donaudampfschifffahrtsgesellschaft · Yesterday',
   ],
+  ['What did I save about Harbour park?', '2026-03-12T00:10:00Z', 'Harbour park · Today'],
   ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
   ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
 ])('"%s" of %s', (title, timeAt, label) => {

@@ -1,3 +1,4 @@
+import { topicOf } from '@fendles/core/chat/starterQuestion'
 import type { ChatThreadsState } from '@fendles/core/chat/threadGroups'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone } from '@fendles/core/dates/zones'
@@ -14,7 +15,7 @@ export function recentStrip(state: ChatThreadsState, now: Date, zone: string): R
   const rows = state.kind === 'threads' ? state.rows : []
   const chips = rows.slice(0, RECENT_CHIP_COUNT).map(({ id, title, timeAt }) => ({
     id,
-    label: firstWords(title) + SEPARATOR + chipWhen(timeAt, now, zone),
+    label: firstWords(topicOf(title)) + SEPARATOR + chipWhen(timeAt, now, zone),
   }))
   return { chips }
 }

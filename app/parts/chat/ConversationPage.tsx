@@ -1,5 +1,5 @@
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
-import { addChatReference } from '@fendles/core/chat/composerText'
+import { addChatReference, chatSendText } from '@fendles/core/chat/composerText'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
@@ -22,7 +22,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useClient } from '../../base/library/useClient'
 import { ConversationRows } from './ConversationRows'
 import { ChatComposer } from './composer/ChatComposer'
-import { fieldDraftOf } from './composer/fieldDrafts'
+import { EMPTY_DRAFT, fieldDraftOf, moveField } from './composer/fieldDrafts'
 import { type Conversation, useConversation } from './conversations/useConversation'
 import { useStartConversation } from './conversations/useStartConversation'
 import { ThreadNav } from './ThreadNav'
@@ -42,6 +42,7 @@ type Props = {
 export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
   const { begunId, tellBegun } = useBegunConversation()
   const threadId = openedId ?? begunId
+  const client = useClient()
   const conversation = useConversation(threadId)
   const { start, isStarting } = useStartConversation()
   const scroll = useRef<Animated.ScrollView>(null)
@@ -51,9 +52,13 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
   const showNewest = () => scroll.current?.scrollTo({ y: 0, animated: true })
 
   async function begin(question: NewQuestion): Promise<boolean> {
+    const typed = fieldDraftOf(client, newKey).get()
+    const isTyped = chatSendText(typed.text, typed.references) === question.content
     const begun = await start(question)
-    if (begun !== null) tellBegun(begun)
-    return begun !== null
+    if (begun === null) return false
+    moveField(client, { from: newKey, to: begun, sent: isTyped ? typed : EMPTY_DRAFT })
+    tellBegun(begun)
+    return true
   }
 
   async function ask(question: NewQuestion): Promise<boolean> {

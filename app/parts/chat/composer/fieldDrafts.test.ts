@@ -5,7 +5,7 @@ import { readFact } from '@fendles/app/base/library/libraryFacts'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, onTestFinished, test } from 'vitest'
-import { draftAfter, EMPTY_DRAFT, fieldDraftOf } from './fieldDrafts'
+import { draftAfter, EMPTY_DRAFT, fieldDraftOf, moveField } from './fieldDrafts'
 
 const hose = { id: newId(), title: 'Hose' }
 const soup = { id: newId(), title: 'Soup' }
@@ -21,6 +21,16 @@ test.each([
   ['other words', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
 ])('once a question is sent, the field keeps %s', (_typed, now, left) => {
   expect(draftAfter(sent, now)).toEqual(left)
+})
+
+test('what is typed while a conversation begins stays in its field', async () => {
+  const client = await openTestClient()
+  onTestFinished(() => client.close())
+  const field = fieldDraftOf(client, 'new:')
+  field.change({ ...sent, text: 'How much? And when?' })
+  moveField(client, { from: 'new:', to: 'begun', sent })
+  expect(fieldDraftOf(client, 'begun').get()).toEqual({ ...EMPTY_DRAFT, text: 'And when?' })
+  expect(field.get()).toEqual(EMPTY_DRAFT)
 })
 
 test('what stands in the field outlives the app, with what is typed before it is read', async () => {

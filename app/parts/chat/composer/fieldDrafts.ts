@@ -54,6 +54,16 @@ function createFieldDraft(client: LibraryClient, fact: string) {
   })
 }
 
+/** The first question has left the field, which is that of its conversation from now on. */
+export function moveField(
+  client: LibraryClient,
+  { from, to, sent }: { from: string; to: string; sent: FieldDraft },
+): void {
+  const field = fieldDraftOf(client, from)
+  fieldDraftOf(client, to).change(draftAfter(sent, field.get()))
+  field.change(EMPTY_DRAFT)
+}
+
 /** What is left once a question is on its way: the person may have gone on writing meanwhile. */
 export function draftAfter(sent: FieldDraft, now: FieldDraft): FieldDraft {
   return {

@@ -1,6 +1,9 @@
 import { chatApi } from '@fendles/app/base/api/chatApi'
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { sendUnlessUndone } from '@fendles/app/base/frame/sendUnlessUndone'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
+import { readFactsWithPrefix, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
@@ -14,15 +17,27 @@ const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’
 
 /** Conversations that the person has deleted, and that the server still lists. */
 const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
+/** The app may end before the server hears of them. */
+const KEPT = 'chat-leaving:'
 
 export function useLeavingThreads(): ReadonlySet<string> {
   return useSyncExternalStore(leaving.subscribe, leaving.get)
 }
 
+const hide = (threadId: string) => leaving.set(new Set([...leaving.get(), threadId]))
+
+function forget(client: LibraryClient, threadId: string): void {
+  leaving.set(new Set([...leaving.get()].filter((id) => id !== threadId)))
+  removeFact(KEPT + threadId, client).catch(report)
+}
+
+const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
+
 /** Takes a conversation out of every list, and offers the way back. */
 export function deleteConversation(client: LibraryClient, threadId: string): void {
-  const comeBack = () => leaving.set(new Set([...leaving.get()].filter((id) => id !== threadId)))
-  leaving.set(new Set([...leaving.get(), threadId]))
+  const comeBack = () => forget(client, threadId)
+  hide(threadId)
+  writeFact(KEPT + threadId, '1', client).catch(report)
   sendUnlessUndone({
     did: 'Chat deleted',
     undo: comeBack,
@@ -31,6 +46,21 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
       comeBack()
     },
   })
+}
+
+/** Deletes what was on its way when the app ended. Where that fails, the next start tries again. */
+export const finishDeletingConversations: UpkeepJob = (client) => {
+  void readFactsWithPrefix(KEPT, client)
+    .then(async (kept) => {
+      const threadIds = [...kept.keys()].map((name) => name.slice(KEPT.length))
+      for (const id of threadIds) hide(id)
+      for (const id of threadIds) {
+        await deleteOnServer(client, id)
+        forget(client, id)
+      }
+    })
+    .catch(report)
+  return () => {}
 }
 
 async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {

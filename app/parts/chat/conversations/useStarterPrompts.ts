@@ -1,5 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { type LiveliestFendle, liveliestFendlesRead } from '@fendles/client/reads/fendleCounts'
+import { starterQuestion } from '@fendles/core/chat/starterQuestion'
 import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
 import { count } from '@fendles/core/wording/count'
 
@@ -11,6 +12,6 @@ export function useStarterPrompts(): ChatSuggestion[] {
 }
 
 function starterAbout({ id, name, noteCount }: LiveliestFendle): ChatSuggestion {
-  const prompt = `What did I save about ${name}?`
+  const prompt = starterQuestion(name)
   return { key: id, label: prompt, prompt, reason: count(noteCount, 'note') }
 }
