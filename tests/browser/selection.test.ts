@@ -45,7 +45,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   await expectTold(page, 'Restored 3')
 })
 
-test('two quick taps both filter a list, and a note just taken off its fendle is filed anew', async () => {
+test('two quick taps both filter a list, and a note just taken off a fendle of some is filed anew', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -69,10 +69,16 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
   await page.getByRole('button', { name: 'More list actions' }).tap()
   await page.getByText('Select items').tap()
   await list.getByRole('checkbox', { name: /^Where things are/ }).tap()
+  await list.getByRole('checkbox', { name: /^Who needs what this week/ }).tap()
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
-  await page.getByRole('checkbox', { name: /^Home/ }).tap()
+  // Only one of them is on it: the first tap would put the other there too.
+  const home = page.locator('[role=checkbox][aria-checked=mixed]', { hasText: 'Home' })
+  await home.tap()
+  await page.getByRole('checkbox', { name: /^Home/, checked: true }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await expectTold(page, 'Removed 1 from Home')
+  // The other stays picked, as nothing was done to it.
+  await page.getByTestId('selection-exit').tap()
   await visit(page, '/')
   await page.getByRole('link', { name: 'Unfiled. 1 note' }).tap()
   await page.getByTestId('file-these').waitFor()

@@ -17,8 +17,9 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useFendleSharing } from '../../sharing/useFendleSharing'
 import { useFendleCounts, useFendleTree, useKindCountsByFendle } from '../fendleReads'
-import { useFendleSharing, useFileableFendles, useOthersFendleCounts } from '../othersFendles'
+import { useFileableFendles, useOthersFendleCounts } from '../othersFendles'
 import { CreateRow } from './CreateRow'
 import { type Consequence, PickerConfirm } from './PickerConfirm'
 import { PickerRow } from './PickerRow'
@@ -41,7 +42,12 @@ export type FendlePickerProps = {
 
 type PickerMode =
   /** Several can be ticked, and count with "Done". */
-  | { kind: 'choose'; onDone(ids: FendleId[]): void; areSeveral?: boolean }
+  | {
+      kind: 'choose'
+      onDone(ids: FendleId[], removed: FendleId[]): void
+      /** Where several are filed: the fendles that only some of them are on. */
+      partlyIds?: readonly FendleId[]
+    }
   /**
    * A tap on one is the choice. With `confirm`, it says first what that does; so it also does where
    * other people would see more or fewer notes.
@@ -76,8 +82,10 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const newName = nameToCreate(own, query)
 
   const allIds = [...new Set([...currentIds, ...ticks.keys()])]
+  const partlyIds = (mode.kind === 'choose' && mode.partlyIds) || []
   const isChosen = (id: FendleId) =>
     destination === null ? (ticks.get(id) ?? currentIds.includes(id)) : id === destination
+  const removed = [...currentIds, ...partlyIds].filter((id) => ticks.get(id) === false)
   const moveTo = (id: FendleId) =>
     mode.kind === 'move' && noteIds ? { noteIds, added: [id], leaving: mode.leaving } : null
   const readSightAhead = useReadSightAhead()
@@ -96,8 +104,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   function plannedFiling(): PlannedFiling | null {
     if (destination !== null) return moveTo(destination)
     if (noteIds === null || ticks.size === 0) return null
-    const left = currentIds.filter((id) => !isChosen(id))
-    return { noteIds, added, leaving: left.map((fendleId) => ({ fendleId, onlyHere: true })) }
+    return { noteIds, added, leaving: removed.map((fendleId) => ({ fendleId, onlyHere: true })) }
   }
   const sight = useSightAhead(plannedFiling())
   const newFendle = useNewFendle(pick)
@@ -107,8 +114,9 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     if (found === null && newName) void newFendle.create(newName)
     else if (found !== null && (!multiple || !isChosen(found))) pick(found)
   }
+  const isPartly = (id: FendleId) => partlyIds.includes(id) && !ticks.has(id)
   const choice = (id: FendleId) => ({
-    chosen: isChosen(id),
+    chosen: isPartly(id) ? ('some' as const) : isChosen(id),
     multiple,
     onPress: () => pick(id),
   })
@@ -177,7 +185,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
       {mode.kind === 'choose' && (
         <PickerConfirm
           body={
-            mode.areSeveral && added.length > 0
+            mode.partlyIds && added.length > 0
               ? 'They keep the fendles they already have.'
               : undefined
           }
@@ -191,7 +199,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
             {
               label: 'Done',
               enabled: !newFendle.isCreating,
-              onPress: () => mode.onDone(allIds.filter(isChosen)),
+              onPress: () => mode.onDone(allIds.filter(isChosen), removed),
             },
           ]}
         />

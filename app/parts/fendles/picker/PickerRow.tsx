@@ -20,7 +20,8 @@ type Props = {
   noun?: string
   /** Who sees what is on it. */
   sharing: SharingLine | null
-  chosen: boolean
+  /** "some": of several that are filed, some are on it. */
+  chosen: boolean | 'some'
   /** Several can be ticked; else a tap takes this one. */
   multiple: boolean
   onPress(): void
@@ -38,7 +39,7 @@ export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props
       <PlainPressable
         target="row"
         role={multiple ? 'checkbox' : 'radio'}
-        aria-checked={chosen}
+        aria-checked={chosen === 'some' ? 'mixed' : chosen}
         aria-label={[fendle.name, ...held, ...(sharing ? [sharing.spoken] : [])].join(', ')}
         onPress={onPress}
         style={look.row}

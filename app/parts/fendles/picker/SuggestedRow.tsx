@@ -13,7 +13,8 @@ import type { Suggestion } from './pickerRules'
 
 type Props = {
   suggestion: Suggestion
-  chosen: boolean
+  /** "some": of several that are filed, some are on it. */
+  chosen: boolean | 'some'
   multiple: boolean
   onPress(): void
 }
@@ -29,7 +30,7 @@ export function SuggestedRow({ suggestion: { id, reason }, chosen, multiple, onP
     <PlainPressable
       target="row"
       role={multiple ? 'checkbox' : 'button'}
-      aria-checked={multiple ? chosen : undefined}
+      aria-checked={!multiple ? undefined : chosen === 'some' ? 'mixed' : chosen}
       aria-label={`${name}, ${reason}`}
       onPress={onPress}
       style={styles.row}

@@ -1,7 +1,7 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { useEveryFendle } from '../../fendles/fendleReads'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
+import { useEveryFendle } from '../../sharing/everyFendle'
 import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
@@ -10,19 +10,19 @@ export type FendleChoice = {
   noteIds: readonly NoteId[] | null
   /** The fendles that all the picked rows are on. */
   sharedIds: readonly FendleId[]
-  onFile(chosen: readonly FendleId[]): void
+  /** Those that only some of them are on. */
+  partlyIds: readonly FendleId[]
+  onFile(chosen: readonly FendleId[], removed: readonly FendleId[]): void
   onClose(): void
 }
 
 /** In which the person chooses fendles for the picked rows. */
-export function FendleChoiceSheet({ visible, noteIds, sharedIds, onFile, onClose }: FendleChoice) {
+export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: FendleChoice) {
   return (
     <FendlePickerSheet
-      visible={visible}
-      noteIds={noteIds}
+      {...sheet}
       currentIds={sharedIds}
-      mode={{ kind: 'choose', onDone: onFile, areSeveral: true }}
-      onClose={onClose}
+      mode={{ kind: 'choose', onDone: onFile, partlyIds }}
     />
   )
 }

@@ -1,5 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
+import type { FendleOfAny } from '@fendles/client/reads/fendlesOfAny'
 import type { Read } from '@fendles/client/reads/makeRead'
 import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -12,24 +13,28 @@ type Fendles = readonly { id: FendleId; name: string }[]
 
 export type ChosenFendles = { added: Fendles; removed: Fendles }
 
-/** Lets the person choose fendles for all picked rows. `sharedRead` gives those on which all of them are. */
+/** Lets the person choose fendles for all picked rows. `anyRead` gives those on which any of them is. */
 export function useFendleChoice(
-  sharedRead: Read<{ fendleId: FendleId }>,
+  anyRead: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
 ): { choose(): void; choice: Omit<FendleChoice, 'noteIds'> } {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
-  const { data: shared, isError } = useRead(isOpen ? packedRead(sharedRead, ['fendleId']) : null)
-  const sharedIds = unpackRows(shared).map(({ fendleId }) => fendleId)
+  const { data: packed, isError } = useRead(
+    isOpen ? packedRead(anyRead, ['fendleId', 'isOnAll']) : null,
+  )
+  const any = unpackRows(packed)
+  const idsOf = (isOnAll: number) =>
+    any.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
+  const sharedIds = idsOf(1)
   // A tick that came after the sheet would turn a quick tap into its opposite. Packed, even no
   // fendles are a row, and that tells them from those not read yet.
-  const isKnown = shared.length > 0 || isError
+  const isKnown = packed.length > 0 || isError
 
   // The sheet would vanish with the bar, which goes with the last picked row.
-  function file(chosen: readonly FendleId[]): void {
+  function file(chosen: readonly FendleId[], removed: readonly FendleId[]): void {
     setOpen(false)
     const added = chosen.filter((id) => !sharedIds.includes(id))
-    const removed = sharedIds.filter((id) => !chosen.includes(id))
     if (added.length + removed.length === 0) return
     afterSheetDismissed(async () => {
       const named = await fendleNamer(client.db)
@@ -38,6 +43,12 @@ export function useFendleChoice(
   }
   return {
     choose: () => setOpen(true),
-    choice: { visible: isOpen && isKnown, sharedIds, onFile: file, onClose: () => setOpen(false) },
+    choice: {
+      visible: isOpen && isKnown,
+      sharedIds,
+      partlyIds: idsOf(0),
+      onFile: file,
+      onClose: () => setOpen(false),
+    },
   }
 }

@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
-import { fendlesOfAllRead } from '@fendles/client/reads/fendlesOfAll'
+import { fendlesOfAnyNoteRead } from '@fendles/client/reads/fendlesOfAny'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
@@ -31,7 +31,7 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   const client = useClient()
   const { data: fendle } = useFendle(of?.fendleId ?? null)
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
-  const { choose, choice } = useFendleChoice(fendlesOfAllRead(noteIds), (fendles) =>
+  const { choose, choice } = useFendleChoice(fendlesOfAnyNoteRead(noteIds), (fendles) =>
     change(noteIds, filing(client, fendles)),
   )
   const [isMoving, setMoving] = useState(false)

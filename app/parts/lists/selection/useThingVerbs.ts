@@ -1,6 +1,6 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { fendlesOfAllThingsRead } from '@fendles/client/reads/fendlesOfAll'
+import { fendlesOfAnyThingRead } from '@fendles/client/reads/fendlesOfAny'
 import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
@@ -22,7 +22,7 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: thingOf, onChanged: selection.release })
   const ids = things.map(({ id }) => id)
-  const { choose, choice } = useFendleChoice(fendlesOfAllThingsRead(ids), (fendles) =>
+  const { choose, choice } = useFendleChoice(fendlesOfAnyThingRead(ids), (fendles) =>
     change(ids, filingThings(client, fendles)),
   )
   const remove: SelectionVerb = {

@@ -1,0 +1,25 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+
+/** A fendle on which some are, and whether all are: 1, or 0. */
+export type FendleOfAny = { fendleId: FendleId; isOnAll: number }
+
+/** Where any of these notes is. */
+export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfAny> {
+  return makeRead(
+    Sql`SELECT category_id AS fendleId, count(DISTINCT item_id) = ? AS isOnAll FROM item_categories
+    WHERE deleted_at IS NULL AND item_id IN ${JSON_LIST_SQL} GROUP BY category_id`,
+    [noteIds.length, JSON.stringify(noteIds)],
+  )
+}
+
+/** Where any of these things is by itself, and not only through its notes. */
+export function fendlesOfAnyThingRead(thingIds: readonly ThingId[]): Read<FendleOfAny> {
+  return makeRead(
+    Sql`SELECT category_id AS fendleId, count(DISTINCT entity_id) = ? AS isOnAll
+    FROM entity_categories
+    WHERE deleted_at IS NULL AND entity_id IN ${JSON_LIST_SQL} GROUP BY category_id`,
+    [thingIds.length, JSON.stringify(thingIds)],
+  )
+}
