@@ -3,6 +3,8 @@ import { testTimeMade } from '@fendles/core/recipes/records/testRecords'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -156,6 +158,21 @@ test('a task action ticks tasks and text, or neither', async () => {
   const untick = action([done, open], { state: 'open', expectedFields: { state: 'done' } })
   expect(await anna.outcomes(untick)).toEqual(['entity_changed'])
   expect(anna.rows.find(notes, note)?.content).toBe(done)
+})
+
+test('a thing that was found stays one after an undo, and is the person’s own once they link it', async () => {
+  const note = newId()
+  const link = (more: object) => ({ entity: 'item_entity', entityId: note, ...more })
+  const payload = { entityId: id }
+  await anna.push(noteOp(note, { content: 'x', source: 'text' }), link({ payload }))
+  const linkId = pairId(note, id)
+  anna.rows.update(thingLinks, linkId, { created_by: 'llm' })
+  const madeBy = () => anna.rows.find(thingLinks, linkId)?.created_by
+  const remove = link({ op: 'delete', payload })
+  await anna.push(remove, link({ payload: { ...payload, isBack: true } }))
+  expect(madeBy()).toBe('llm')
+  await anna.push(remove, link({ payload }))
+  expect(madeBy()).toBe('user')
 })
 
 test('a product becomes a task unless its note has that task', async () => {

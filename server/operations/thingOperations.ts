@@ -186,13 +186,14 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     rows.update(thingLinks, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
-  const { entityId: _, ...anchor } = settleTaskLine(context, rows.find(thingLinks, id), op.payload)
+  const there = rows.find(thingLinks, id)
+  const { entityId: _, isBack, ...anchor } = settleTaskLine(context, there, op.payload)
   rows.save(thingLinks, {
     ...columnsOf(thingLinks, anchor),
     id,
     item_id: note.id,
     entity_id: thingOf(rows, thingId).id,
-    created_by: 'user',
+    created_by: (isBack && there?.created_by) || 'user',
     created_at: madeAt,
     updated_at: now,
     deleted_at: null,

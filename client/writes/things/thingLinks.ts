@@ -44,3 +44,15 @@ export async function dropLink(ctx: WriteContext, noteId: NoteId, thingId: Thing
   const payload = { entityId: thingId }
   await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'delete', payload })
 }
+
+/** Takes back `dropLink`. */
+export async function restoreLink(
+  ctx: WriteContext,
+  noteId: NoteId,
+  thingId: ThingId,
+): Promise<void> {
+  const times = { deleted_at: null, updated_at: ctx.now }
+  await ctx.update(thingLinks, pairId(noteId, thingId), times)
+  const payload = { entityId: thingId, isBack: true as const }
+  await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'upsert', payload })
+}

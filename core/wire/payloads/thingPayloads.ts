@@ -45,7 +45,11 @@ export const thingFilingPayloadSchema = z
 
 /** Links a note with a thing; the anchor says which words of the note the thing stands for. */
 export const noteThingLinkPayloadSchema = z
-  .object(writableFields(thingLinks))
+  .object({
+    ...writableFields(thingLinks),
+    /** An undo: whoever made the link keeps it. */
+    isBack: z.literal(true),
+  })
   .partial()
   .required({ entityId: true })
 

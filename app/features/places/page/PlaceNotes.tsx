@@ -10,7 +10,7 @@ import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { mentionsOfThingRead } from '@fendles/client/reads/mentionsOfThing'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
+import { dropLink, restoreLink } from '@fendles/client/writes/things/thingLinks'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { numberWording } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
@@ -38,7 +38,7 @@ export function PlaceNotes({ page: { thing }, notes }: Props) {
   function takeOff({ noteId }: NoteOfThing): void {
     void changeWithUndo({
       change: () => client.write(dropLink, noteId, thingId),
-      undo: () => client.write(writeLink, { noteId, thingId }),
+      undo: () => client.write(restoreLink, noteId, thingId),
       did: 'Taken off this place',
       failed: failure({ verb: 'take', object: 'that note off', still: 'still here' }),
     })

@@ -13,7 +13,7 @@ import {
   undoNamedThingChange,
   undoRemoveNamedThing,
 } from '@fendles/client/writes/things/namedThings'
-import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
+import { dropLink, restoreLink } from '@fendles/client/writes/things/thingLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { failure } from '@fendles/core/wording/failure'
@@ -83,10 +83,9 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
         ...wording,
       })
     } else {
-      const link = { noteId, thingId: saved.thingId }
       await changeWithUndo({
         change: () => client.write(dropLink, noteId, saved.thingId),
-        undo: () => client.write(writeLink, link),
+        undo: () => client.write(restoreLink, noteId, saved.thingId),
         ...wording,
       })
     }
