@@ -1,4 +1,5 @@
-import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import { type AudioPlayer, createAudioPlayer } from 'expo-audio'
+import { letPlay } from './soundMode'
 
 let player: AudioPlayer | null = null
 
@@ -6,7 +7,7 @@ let player: AudioPlayer | null = null
 export async function ring(): Promise<void> {
   player ??= createAudioPlayer(require('../../assets/timer.wav'))
   // It rings all the same, from wherever it was stopped.
-  await Promise.allSettled([setAudioModeAsync({ playsInSilentMode: true }), player.seekTo(0)])
+  await Promise.allSettled([letPlay(), player.seekTo(0)])
   player.play()
 }
 

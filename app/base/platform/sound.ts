@@ -1,4 +1,5 @@
-import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import { createAudioPlayer } from 'expo-audio'
+import { letPlay } from './soundMode'
 import type { OpenSound } from './soundPort'
 
 const NEWS_MS = 100
@@ -16,11 +17,7 @@ export const openSound: OpenSound = (onNews) => {
   )
   return {
     async load({ address, title, seconds }) {
-      await setAudioModeAsync({
-        playsInSilentMode: true,
-        shouldPlayInBackground: true,
-        interruptionMode: 'doNotMix',
-      })
+      await letPlay({ shouldPlayInBackground: true, interruptionMode: 'doNotMix' })
       player.replace(address)
       const shown = { title, artist: 'Fendles' }
       player.setActiveForLockScreen(true, shown, { showSeekForward: true, showSeekBackward: true })

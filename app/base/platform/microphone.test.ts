@@ -1,0 +1,100 @@
+import type { AudioMode } from 'expo-audio'
+import { expect, test, vi } from 'vitest'
+import { openMicrophone } from './microphone'
+import { openSound } from './sound'
+
+/** The sound of an iPhone, as `expo-audio` handles it there. */
+const phone = vi.hoisted(() => {
+  const players = new Set<Player>()
+  const holding = new Set<Player>()
+  const session = { isActive: false, hears: false }
+
+  function rest(): void {
+    setTimeout(() => {
+      if (holding.size > 0 || [...players].some(({ paused }) => !paused)) return
+      Object.assign(session, { isActive: false, hears: false })
+    }, 100)
+  }
+
+  class Player {
+    paused = true
+    constructor(
+      readonly source: unknown,
+      readonly options: { keepAudioSessionActive?: boolean } = {},
+    ) {
+      players.add(this)
+    }
+    play() {
+      this.paused = this.source === null
+      if (this.options.keepAudioSessionActive) holding.add(this)
+      session.isActive = true
+    }
+    pause() {
+      this.paused = true
+      if (!this.options.keepAudioSessionActive) rest()
+    }
+    remove() {
+      players.delete(this)
+      if (holding.delete(this)) rest()
+    }
+    replace(source: unknown) {
+      Object.assign(this, { source })
+    }
+    addListener() {}
+    setActiveForLockScreen() {}
+  }
+
+  class AudioStream {
+    async start() {
+      Object.assign(session, { isActive: true, hears: true })
+    }
+    stop() {
+      session.hears = false
+      rest()
+    }
+    addListener() {}
+    removeAllListeners() {}
+    release() {}
+  }
+
+  async function setAudioModeAsync(mode: Partial<AudioMode>) {
+    if (mode.allowsRecording && !mode.playsInSilentMode) throw new Error('cannot be set on iOS')
+    if (!mode.allowsRecording) session.hears = false
+  }
+
+  return { session, Player, AudioStream, setAudioModeAsync }
+})
+vi.mock('expo', () => ({ requireOptionalNativeModule: () => null }))
+vi.mock('./keepScreenOn', () => ({ keepScreenOn: () => () => {} }))
+vi.mock('expo-audio', () => ({
+  createAudioPlayer: (...given: ConstructorParameters<typeof phone.Player>) =>
+    new phone.Player(...given),
+  requestRecordingPermissionsAsync: async () => ({ granted: true }),
+  setAudioModeAsync: phone.setAudioModeAsync,
+}))
+vi.mock('expo-audio/build/AudioModule', () => ({ default: { AudioStream: phone.AudioStream } }))
+
+const LATER_MS = 200
+const recording = { address: 'file:///talk.wav', title: 'A talk', seconds: 0 }
+
+test('an iPhone goes on hearing, whatever becomes of other sounds', async () => {
+  vi.useFakeTimers()
+  const sound = openSound(() => {})
+  await sound.load(recording)
+  sound.play()
+  sound.pause()
+  const close = await openMicrophone({ onSound: () => {}, onLost: () => {} })
+  await vi.advanceTimersByTimeAsync(LATER_MS)
+  expect(phone.session.hears, 'after a sound that was playing').toBe(true)
+
+  await sound.load(recording)
+  expect(phone.session.hears, 'while another sound gets ready').toBe(true)
+  sound.pause()
+  sound.close()
+  await vi.advanceTimersByTimeAsync(LATER_MS)
+  expect(phone.session.hears, 'after the last sound has gone').toBe(true)
+
+  close()
+  await vi.advanceTimersByTimeAsync(LATER_MS)
+  expect(phone.session, 'other apps play again').toEqual({ isActive: false, hears: false })
+})

@@ -1,0 +1,47 @@
+package app.fendles.microphone
+
+import android.app.Notification
+import android.app.PendingIntent
+import android.app.Service
+import android.content.Intent
+import android.content.pm.ServiceInfo
+import android.os.IBinder
+import androidx.core.app.NotificationChannelCompat
+import androidx.core.app.NotificationCompat
+import androidx.core.app.NotificationManagerCompat
+import androidx.core.app.ServiceCompat
+
+private const val CHANNEL = "microphone"
+private const val NOTICE = 1
+
+/** While it runs, Android lets the app hear with the screen dark, or with another app in front. */
+class MicrophoneService : Service() {
+  override fun onBind(intent: Intent?): IBinder? = null
+
+  override fun onStartCommand(intent: Intent?, flags: Int, startId: Int): Int {
+    try {
+      val type = ServiceInfo.FOREGROUND_SERVICE_TYPE_MICROPHONE
+      ServiceCompat.startForeground(this, NOTICE, notice(), type)
+    } catch (error: RuntimeException) {
+      // Android refuses it to an app that has left the screen meanwhile.
+      stopSelf()
+    }
+    return START_NOT_STICKY
+  }
+
+  private fun notice(): Notification {
+    val importance = NotificationManagerCompat.IMPORTANCE_LOW
+    val channel = NotificationChannelCompat.Builder(CHANNEL, importance).setName("Microphone")
+    NotificationManagerCompat.from(this).createNotificationChannel(channel.build())
+    val openApp = packageManager.getLaunchIntentForPackage(packageName)?.let {
+      PendingIntent.getActivity(this, 0, it, PendingIntent.FLAG_IMMUTABLE)
+    }
+    return NotificationCompat.Builder(this, CHANNEL)
+      .setSmallIcon(android.R.drawable.ic_btn_speak_now)
+      .setContentTitle("Fendles is listening")
+      .setContentText("Tap to return to your recording")
+      .setContentIntent(openApp)
+      .setOngoing(true)
+      .build()
+  }
+}
