@@ -81,6 +81,7 @@ async function openChannel(): Promise<void> {
   await Notifications.setNotificationChannelAsync(CHANNEL, {
     name: 'Timers',
     importance: AndroidImportance.MAX,
+    enableVibrate: true,
     sound: SOUND,
     audioAttributes: {
       usage: AndroidAudioUsage.ALARM,

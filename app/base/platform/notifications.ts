@@ -77,6 +77,7 @@ async function openChannel(): Promise<void> {
   await Notifications.setNotificationChannelAsync(CHANNEL, {
     name: 'Reminders',
     importance: Notifications.AndroidImportance.HIGH,
+    enableVibrate: true,
   })
 }
 
