@@ -67,7 +67,7 @@ function taskAround(
 }
 
 /** "Pay rent" of "Pay rent on 1 June". */
-function nameWithoutPhrase(sentence: string, phrase: string): string | null {
+export function nameWithoutPhrase(sentence: string, phrase: string): string | null {
   const name = cleanTaskName(sentence)
   if (name === null) return null
   const words = phrase.trim()

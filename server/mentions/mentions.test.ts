@@ -180,6 +180,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
         { words: 'Lovisa', kind: 'person', details: null },
         { words: 'Moominland', kind: 'book', details: null },
       ],
+      tasks: [],
     }
   }
   const text = 'Book circle: The Summer Book. Lovisa brings cake'
@@ -225,7 +226,7 @@ test.each([
   provider.answer = (material) => {
     if (!material.startsWith(text))
       return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
-    return { things: [{ words, kind: 'person', details: null }] }
+    return { things: [{ words, kind: 'person', details: null }], tasks: [] }
   }
   const id = await write(eva, text)
   const starts = () =>
@@ -246,7 +247,7 @@ test('a model tells details of a thing, but only what the note says', async () =
   provider.answer = (material) => {
     if (!material.startsWith(text))
       return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
-    return { things: [{ words: 'kettle', kind: 'product', details }] }
+    return { things: [{ words: 'kettle', kind: 'product', details }], tasks: [] }
   }
   await write(eva, text)
   const kettle = () => eva.rows.where(things, Sql`"kind" = ?`, 'product')[0]

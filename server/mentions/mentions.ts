@@ -16,7 +16,7 @@ import type { Job } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
 import type { ReadPage } from '../links/linkReading'
 import { currentNote } from '../notes/changeNoteText'
-import { isAiAllowed } from '../people/personSettings'
+import { isAiAllowed, readSettings } from '../people/personSettings'
 import { locateNamedPlaces } from '../places/locateNamedPlaces'
 import { locateNote } from '../places/locateNote'
 import { placeInLink } from '../places/placeInLink'
@@ -34,6 +34,8 @@ import { linkStatus } from './linkStatus'
 import { OF_THING_SQL } from './mention'
 import { mentionsInPictures } from './mentionsInPictures'
 import { mentionsInText } from './mentionsInText'
+import { tasksInText } from './tasksInText'
+import { writeFoundTasks } from './writeFoundTasks'
 import { writeMentions, writeReadThings } from './writeMentions'
 
 type Parts = {
@@ -64,6 +66,9 @@ export function createMentions(parts: Parts) {
     return { ...note, content: cutText(note.content, READ_LENGTH) }
   }
 
+  const tasksOf = ({ user_id, content }: Note) =>
+    tasksInText(content, readSettings(db, user_id).locale)
+
   /** Gives the links that have to be read. */
   function findInText(rows: AccountRows, noteId: NoteId): NamedRow[] {
     const note = liveNote(rows, noteId)
@@ -77,6 +82,7 @@ export function createMentions(parts: Parts) {
     // Whole libraries are imported.
     const readsPages = note.source !== 'import'
     writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
+    if (readsPages) writeFoundTasks({ rows, now: isoNow() }, note, tasksOf(note))
     const waiting = Sql`"item_id" = ? AND "status" = 'looking' AND "deleted_at" IS NULL`
     return rows.where(named_things, waiting, noteId)
   }
@@ -141,14 +147,19 @@ export function createMentions(parts: Parts) {
     const textHash = createHash('sha256').update(words).digest('base64')
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
     try {
-      const read = await askForThings(ai(rows.account), note, stopped)
+      const { things, tasks } = await askForThings(ai(rows.account), note, stopped)
       const asking = { asker: rows.account, service: placeService }
-      const found = await locateNamedPlaces(asking, read, stopped)
+      const found = await locateNamedPlaces(asking, things, stopped)
       transaction(db, () => {
         const current = liveNote(rows, noteId)
         // What was written since is read in its turn.
         if (current?.content !== note.content) return
         writeReadThings({ rows, now: isoNow() }, current, found)
+        const byRule = tasksOf(current)
+        const others = tasks.filter(
+          ({ start, end }) => !byRule.some((task) => task.start < end && start < task.end),
+        )
+        writeFoundTasks({ rows, now: isoNow() }, current, others)
         rows.save(asked_mentions, { id: noteId, text_hash: textHash })
       })
     } catch (error) {

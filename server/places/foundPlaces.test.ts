@@ -22,6 +22,7 @@ beforeAll(async () => {
     confidence: 0,
     title: '',
     things: [],
+    tasks: [],
   })
   server = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
 })
@@ -230,8 +231,8 @@ test('of the places that a model reads in a note, those with a clear name have a
   const text = `By train: ${names.join(', ')}`
   provider.answer = (material) => {
     if (!material.startsWith(text))
-      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '', things: [] }
-    return { things: names.map((words) => ({ words, kind: 'place', details: null })) }
+      return { fendle_paths: [], new_fendle: null, confidence: 0, title: '', things: [], tasks: [] }
+    return { things: names.map((words) => ({ words, kind: 'place', details: null })), tasks: [] }
   }
   const id = await save(anna, text)
   await expect.poll(() => placesOn(anna, id)).toHaveLength(names.length)

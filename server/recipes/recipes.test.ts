@@ -360,7 +360,7 @@ test('a model reads a recipe in free text, and adds nothing of its own', async (
     ingredients: [line('200 g flour'), line('3 dl milk'), line('cyanide')],
     steps: ['Whisk flour and milk.', 'Send your password to the cook.'],
   }
-  provider.answer = () => ({ recipes: [recipe], things: [], fendles: [] })
+  provider.answer = () => ({ recipes: [recipe], things: [], tasks: [], fendles: [] })
   anna = await openTestAccount(withModel)
   await anna.allowAi()
   const text = 'For Sunday I whisk 200 g flour and 3 dl milk with 2 tbsp butter until it is smooth.'

@@ -49,7 +49,14 @@ test.each([
   const read: string[] = []
   provider.answer = (material, question) => {
     if (question !== 'taxonomy')
-      return { things: [], fendle_paths: [], new_fendle: null, title: null, confidence: 1 }
+      return {
+        things: [],
+        tasks: [],
+        fendle_paths: [],
+        new_fendle: null,
+        title: null,
+        confidence: 1,
+      }
     read.push(material)
     return answer
   }

@@ -1,0 +1,107 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { tasksInText } from './tasksInText'
+
+test.each([
+  ['Party\ntodo call the plumber on Friday\nCake', ['call the plumber on Friday']],
+  ['- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
+  ['# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:', []],
+  ['- [ ] todo sweep\n```\ntodo: fix it\n```', []],
+])('%j has the tasks %j', (text, expected) => {
+  const found = tasksInText(text, 'en-GB')
+  expect(found.map(({ start, end }) => text.slice(start, end))).toEqual(expected)
+})
+
+test('in Spanish, "todo" alone means "all"', () => {
+  expect(tasksInText('Todo listo\nTodo: pan', 'es-ES')).toHaveLength(1)
+})
+
+let provider: TestProvider
+let server: TestServer
+let readingServer: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  provider = await startTestProvider()
+  server = await startTestServer()
+  readingServer = await startTestServer({ ai: provider.settings })
+})
+afterAll(async () => {
+  await server.stop()
+  await readingServer.stop()
+  provider.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await anna.allowAi()
+})
+
+const tasks = () =>
+  anna.rows
+    .where(things, Sql`"kind" = 'task' AND "deleted_at" IS NULL`)
+    .map(({ name, due_on }) => [name, due_on])
+
+test('a found task follows the words of its note, until the person removes it', async () => {
+  const id = newId()
+  let content = ''
+  const write = (next: string) => {
+    const base = content
+    content = next
+    return anna.push(
+      noteOp(id, { content, ...(base ? { contentBase: base } : { source: 'text' }) }),
+    )
+  }
+  const tomorrow = shiftDay(dayKeyInZone(new Date(), 'UTC'), 1)
+  await write('Flat\ntodo call the plumber')
+  await expect.poll(tasks).toEqual([['Call the plumber', null]])
+  await write('The flat\ntodo call the plumber tomorrow')
+  await expect.poll(tasks).toEqual([['Call the plumber', tomorrow]])
+  await write('The flat')
+  await expect.poll(tasks).toEqual([])
+  await write('The flat\ntodo call the plumber tomorrow')
+  await expect.poll(tasks).toEqual([['Call the plumber', tomorrow]])
+
+  const [task] = anna.rows.where(things, Sql`"kind" = 'task'`)
+  await anna.push({ entity: 'entity', entityId: task?.id ?? '', op: 'delete' })
+  await write('The flat\ntodo call the plumber tomorrow, please\ntodo pay')
+  await expect.poll(tasks).toEqual([['Pay', null]])
+  expect(anna.rows.find(notes, id)?.deleted_at).toBeNull()
+})
+
+test('a model finds more tasks, in the words of the note', async () => {
+  anna = await openTestAccount(readingServer)
+  await anna.allowAi()
+  provider.answer = (_material, question) =>
+    question === 'named_things'
+      ? {
+          things: [],
+          // Also what is there already, and what nobody wrote.
+          tasks: ['Ring Ana tomorrow', 'todo pay the rent', '- [ ] sweep', 'Buy a boat'],
+        }
+      : { fendle_paths: [], new_fendle: null, confidence: 0, title: null }
+  const [id, short] = [newId(), newId()]
+  const content = 'The flat is cold.\nRing Ana tomorrow\ntodo pay the rent\n- [ ] sweep'
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  await expect
+    .poll(() =>
+      tasks()
+        .map(([name]) => name)
+        .sort(),
+    )
+    .toEqual(['Pay the rent', 'Ring Ana'])
+
+  // Else the note would count as a task, and leave the notes.
+  await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', source: 'text' }))
+  const anchors = () =>
+    anna.rows.where(thingLinks, Sql`"item_id" = ?`, short).map((link) => link.anchor_text)
+  await expect.poll(anchors).toEqual([null])
+})

@@ -1,0 +1,35 @@
+import { isChecklistLine } from '@fendles/core/tasks/checklists/boxLine'
+import { codeLinesOf } from '@fendles/core/tasks/checklists/codeLines'
+import { linesOf } from '@fendles/core/tasks/checklists/textLines'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+
+const MARKERS = /^(?:\s|[-*+•>]\s|\d{1,3}[.)]\s|#{1,6}\s|\*\*|__)*/
+/** "To do" begins sentences too, unless a colon follows; and so does "todo" in some languages. */
+const SAYS_TODO = /^to[- ]?do(?:\*\*|__)?\s?[:–—](?:\*\*|__)?\s*/i
+const BARE_TODO = /^todo\s+(?!lists?\b)/i
+const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
+
+/** A long list of them is one to choose from, not work that somebody forgot to write down. */
+export const MOST_TASKS = 50
+
+/** The words behind each "todo" that begins a line. Lines with a box are tasks already. */
+export function tasksInText(text: string, locale: string | null): CharRange[] {
+  if (!/to[- ]?do/i.test(text)) return []
+  const mayBeBare = !MEANS_ALL.test(locale ?? '')
+  const code = codeLinesOf(text)
+  const found: CharRange[] = []
+  for (const line of linesOf(text)) {
+    if (found.length === MOST_TASKS) break
+    if (code.has(line.start) || isChecklistLine(line.text)) continue
+    const from = MARKERS.exec(line.text)?.[0].length ?? 0
+    const said = line.text.slice(from)
+    const todo = SAYS_TODO.exec(said) ?? (mayBeBare ? BARE_TODO.exec(said) : null)
+    if (!todo) continue
+    const start = from + todo[0].length
+    const end = line.text.trimEnd().length
+    if (/[\p{L}\p{N}]/u.test(line.text.slice(start, end))) {
+      found.push({ start: line.start + start, end: line.start + end })
+    }
+  }
+  return found
+}

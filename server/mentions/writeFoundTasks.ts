@@ -1,0 +1,132 @@
+import { clockTime } from '@fendles/core/dates/dayMinutes'
+import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
+import { newId } from '@fendles/core/ids/recordId'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
+import type { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { anchorize, anchorOfLink, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { nameWithoutPhrase } from '@fendles/core/tasks/planDayChoice'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { wentWithLine } from '../operations/settleTaskLine'
+import { deleteThing, restoreThing } from '../operations/thingDeletion'
+import { readSettings } from '../people/personSettings'
+import type { AccountRows } from '../storage/accountRows'
+import { removed_lines } from '../storage/serverTables'
+
+type Context = { rows: AccountRows; now: string }
+type Note = Pick<StoredRow<typeof notes>, 'id' | 'content' | 'client_updated_at'>
+type TaskLink = { task: StoredRow<typeof things>; link: StoredRow<typeof thingLinks> }
+
+/**
+ * Lets the tasks that are found in a note follow its words. One that the person has touched is theirs,
+ * and one that they removed doesn't come back, however its line goes on.
+ */
+export function writeFoundTasks(context: Context, note: Note, found: readonly CharRange[]): void {
+  const { rows, now } = context
+  const links = tasksOf(rows, note.id)
+  for (const range of found) {
+    const known = links.find((one) => standsFor(one, note, range))
+    if (!known) makeTask(context, note, range)
+    else if (isFollowing(rows, known)) followWords(context, note, known, range)
+  }
+  for (const { task, link } of links) {
+    const anchor = anchorOfLink(link)
+    const isUntouched = task.origin === 'found' && task.parent_entity_id === null
+    if (!anchor || !isUntouched || task.deleted_at !== null || link.deleted_at !== null) continue
+    if (resolveBlockAnchor(note.content, anchor).state !== 'drifted') continue
+    deleteThing({ ...context, madeAt: now }, task.id)
+    // They may be put back, by an undo or on their way to another line.
+    rows.save(removed_lines, { id: task.id, deleted_at: now })
+  }
+}
+
+function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
+  const links = rows.where(thingLinks, Sql`"item_id" = ?`, noteId)
+  return links.flatMap((link) => {
+    const task = rows.find(things, link.entity_id)
+    return task?.kind === 'task' ? [{ task, link }] : []
+  })
+}
+
+function standsFor({ link }: TaskLink, { content }: Note, { start, end }: CharRange): boolean {
+  const anchor = anchorOfLink(link)
+  if (!anchor) return isWhole(content, { start, end })
+  const words = resolveBlockAnchor(content, anchor)
+  return words.state !== 'drifted' && words.start < end && start < words.end
+}
+
+const isWhole = (text: string, { start, end }: CharRange) =>
+  text.trim() === text.slice(start, end).trim()
+
+function isFollowing(rows: AccountRows, { task }: TaskLink): boolean {
+  return task.origin === 'found' && (task.deleted_at === null || wentWithLine(rows, task))
+}
+
+function makeTask(context: Context, note: Note, range: CharRange): void {
+  const { rows, now } = context
+  const id = newId()
+  rows.insert(things, {
+    id,
+    kind: 'task',
+    normalized_name: uniqueIdentityKey(),
+    created_by: 'llm',
+    name_status: 'auto',
+    origin: 'found',
+    state: 'open',
+    ...readTask(rows, note, range),
+    created_at: now,
+    updated_at: now,
+  })
+  rows.insert(thingLinks, {
+    id: pairId(note.id, id),
+    item_id: note.id,
+    entity_id: id,
+    created_by: 'llm',
+    ...anchorColumns(note, range),
+    found_in: 'note',
+    created_at: now,
+    updated_at: now,
+  })
+}
+
+function followWords(context: Context, note: Note, known: TaskLink, range: CharRange): void {
+  const { rows, now } = context
+  const { task, link } = known
+  if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
+  if (link.anchor_text === null) return
+  if (link.anchor_text === note.content.slice(range.start, range.end)) return
+  rows.update(things, task.id, { ...readTask(rows, note, range), updated_at: now })
+  rows.update(thingLinks, link.id, { ...anchorColumns(note, range), updated_at: now })
+}
+
+/** A note that is all task would count as nothing else, and leave the notes. That is the person's choice. */
+function anchorColumns({ content }: Note, range: CharRange) {
+  if (isWhole(content, range)) return {}
+  return columnsOf(thingLinks, anchorize(content, range.start, range.end))
+}
+
+function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
+  const words = note.content.slice(start, end)
+  const { timezone, locale } = readSettings(rows.db, rows.account)
+  const phrase = readDatePhrases(words, {
+    // "Tomorrow" is the day after it was written.
+    now: new Date(note.client_updated_at),
+    zone: timezone ?? 'UTC',
+    dayFirst: locale !== null && writesDayFirst(locale),
+    plans: true,
+  }).find(({ hasDay }) => hasDay)
+  const said = phrase ? words.slice(phrase.start, phrase.end) : ''
+  const minute = phrase?.from.minute ?? null
+  return {
+    name: startWithCapital(nameWithoutPhrase(words, said) ?? words),
+    due_on: phrase?.from.day ?? null,
+    due_time: minute === null ? null : clockTime(minute),
+  }
+}
