@@ -1,6 +1,7 @@
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { takeInSavedShare } from '@fendles/client/writes/shared-in/takeInSavedShare'
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { completeTask } from '@fendles/client/writes/tasks/taskActions'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { createDeviceTokenResponseSchema } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
@@ -106,6 +107,20 @@ test('what was written in the note meanwhile stays, also when a line is added to
   await expect.poll(() => words(phone)).toEqual([`${LINK} on Friday`])
   await takeIn(2, { context: 'For Ana' })
   await settled([`For Ana\n\n${LINK} on Friday`])
+})
+
+test('a shared checklist has tasks, which one device ticks for all', async () => {
+  const { phone, tablet, takeIn, settled } = await openPhone()
+  await takeIn(1, { context: '- [ ] Bread\n- [ ] Tea' })
+  phone.connect()
+  const open = Sql`SELECT id, name FROM entities WHERE parent_entity_id IS NOT NULL
+    AND deleted_at IS NULL AND state = 'open' ORDER BY name`
+  const lines = () => tablet.db.getAll<{ id: ThingId; name: string }>(open)
+  await expect.poll(async () => (await lines()).map(({ name }) => name)).toEqual(['Bread', 'Tea'])
+  const [bread] = await lines()
+  if (bread) await tablet.write(completeTask, bread.id)
+  await expect.poll(lines).toHaveLength(1)
+  await settled([`- [x] Bread\n- [ ] Tea\n\n${LINK}`])
 })
 
 test.each([

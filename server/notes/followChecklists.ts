@@ -32,7 +32,7 @@ import { deleteThing } from '../operations/thingDeletion'
 import { thingOf } from '../operations/thingOf'
 import { readSettings } from '../people/personSettings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
-import { note_documents, removed_lines } from '../storage/serverTables'
+import { note_documents, removed_lines, share_captures } from '../storage/serverTables'
 import { currentNote, writeNote } from './changeNoteText'
 import { keepOpen, openDocument } from './openDocuments'
 
@@ -60,7 +60,7 @@ export function followChecklists(rows: AccountRows, noteId: NoteId, now: string)
 
   const document = openDocument(stored.state)
   const body = document.getText('body')
-  const share = wholeShare(lineCharsOf(body))
+  const share = wholeShare(lineCharsOf(body), { isShareSheet: hasShareCapture(rows, noteId) })
   const { title } = note
   const nameBefore = stored.list_name ?? CHECKLIST_NAME_FALLBACK
   const plan = planLineTasks({ noteId, title, body, tasks, before: null, nameBefore, share })
@@ -115,13 +115,18 @@ function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
     )
 }
 
-function wholeShare(chars: LineChars): Share {
+/** No device has typed these words, so none has made their tasks. */
+const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
+  rows.find(share_captures, noteId) !== undefined
+
+function wholeShare(chars: LineChars, { isShareSheet }: { isShareSheet: boolean }): Share {
   return {
     hasChanged: () => true,
     // The lines of imported texts have no tasks until somebody changes them.
     isNew: ({ key }) => {
       const client = parseCharKey(key)?.client
       if (client === undefined) return false
+      if (isShareSheet && client === SERVER_CLIENT_IDS.seed) return true
       return client === SERVER_CLIENT_IDS['old-build'] || !isReservedClientId(client)
     },
     /** A mark that a person put into the box; one that came with the line says nothing. */

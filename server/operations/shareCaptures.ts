@@ -1,7 +1,7 @@
 import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
 import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
 import { currentNote, writeNote } from '../notes/changeNoteText'
-import { share_captures } from '../storage/serverTables'
+import { note_documents, share_captures } from '../storage/serverTables'
 import { deleteNote } from './noteDeletion'
 import { createNote } from './noteOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -24,6 +24,8 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
   const content = shareCaptureContent(sharedText, op.payload.context)
   if (!note || !capture) {
     createNote(context, id, { content, source: 'text' })
+    // Devices make the tasks of what is typed on them, and this wasn't.
+    rows.update(note_documents, id, { tasks_behind_since: now })
   } else if (revision < capture.revision) {
     throw refusal('share_revision_older', 'A later version of this share is already saved.')
   } else if (content !== capture.content) {
