@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { type Amount, amountSchema } from '@fendles/core/recipes/records/recordContents'
 import {
   shopping_aisles,
@@ -13,7 +14,6 @@ import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { listUnder } from '@fendles/core/values/listUnder'
 import { parsedJson } from '@fendles/core/values/parsedJson'
-import { readIngredient } from '../recipes/reading/ingredientLine'
 import type { AccountRows } from '../storage/accountRows'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 

@@ -1,5 +1,11 @@
-import { GLYPHS } from '@fendles/core/recipes/amounts/writtenNumbers'
-import { type Amount, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { plainNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { holdsNumeral } from '@fendles/core/recipes/amounts/writtenNumbers'
+import {
+  type Amount,
+  RECIPE_LIMITS,
+  type VolumeConvention,
+} from '@fendles/core/recipes/records/recordContents'
 import { typedNumber } from './typedNumber'
 
 type Typed<Value> = { status: 'ok'; value: Value } | { status: 'invalid' }
@@ -8,39 +14,69 @@ const INVALID = { status: 'invalid' } as const
 
 const STORABLE = { maximum: RECIPE_LIMITS.number }
 
-const NO_AMOUNT: Amount = {
-  value: null,
-  upperValue: null,
-  unit: null,
-  text: '',
-  volumeConvention: null,
+/** With the marks between groups of digits, which languages write differently. */
+const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
+
+/** Behind an amount it makes it read like that of any line. */
+const FOOD = 'food'
+
+/**
+ * An amount as somebody types it: "2 cups", "1½–2 kg", "a pinch". What says more than the reader knows
+ * stays in words, which follow no servings.
+ */
+export function typedAmount(
+  typed: string,
+  locale: string,
+  volumeConvention: VolumeConvention | null = null,
+): Typed<Amount> {
+  const text = typed.trim()
+  const inWords: Amount = {
+    value: null,
+    upperValue: null,
+    unit: null,
+    text,
+    volumeConvention: null,
+  }
+  const plain = inPlainNumbers(text, locale)
+  if (plain === null) return INVALID
+  const read = readAmount(`${plain} ${FOOD}`)
+  if (!read) return /^\p{Nd}/u.test(plain) ? INVALID : { status: 'ok', value: inWords }
+
+  const more = read.rest.replace(FOOD, '').trim()
+  if (/^[-–—.,]?\d/.test(more)) return INVALID
+  if (holdsNumeral(more)) return { status: 'ok', value: inWords }
+  const amount = { ...read.amount, volumeConvention }
+  return { status: 'ok', value: more === '' ? amount : withWords(amount, more) }
 }
 
-/** Also with the marks between groups of digits, which languages write differently. */
-const NUMBER = [
-  String.raw`\p{Nd}+\s+\p{Nd}+\s*/\s*\p{Nd}+`,
-  String.raw`\p{Nd}+\s*/\s*\p{Nd}+`,
-  String.raw`\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?(?:\s*[${GLYPHS}])?`,
-  `[${GLYPHS}]`,
-].join('|')
+/** "2 large" counts in a unit of its own, "1 cup packed" is measured in cups. */
+function withWords(amount: Amount, words: string): Amount {
+  const { value, upperValue, unit, expression } = amount
+  const text = `${amount.text} ${words}`
+  if (unit === null && !expression) return { ...amount, unit: words, text }
+  const qualifiers = [{ position: 'after' as const, text: words }]
+  if (expression) return { ...amount, text, expression: { ...expression, qualifiers } }
+  const partOf = (end: number) => ({ value: end, unit, text: '' })
+  const lower = partOf(value ?? 0)
+  return {
+    ...amount,
+    text,
+    expression:
+      upperValue === null
+        ? { kind: 'measure', part: lower, qualifiers }
+        : { kind: 'range', lower, upper: partOf(upperValue), qualifiers },
+  }
+}
 
-const AMOUNT = new RegExp(
-  String.raw`^(?<first>${NUMBER})(?:\s*(?:[-–—]|to\b)\s*(?<second>${NUMBER}))?(?<unit>.*)$`,
-  'isu',
-)
-
-/** An amount as somebody types it: "2 cups", "1½–2 kg", "a pinch". */
-export function typedAmount(typed: string, locale: string): Typed<Amount> {
-  const text = typed.trim()
-  const groups = AMOUNT.exec(text)?.groups
-  if (!groups?.first) return { status: 'ok', value: { ...NO_AMOUNT, text } }
-  const first = typedNumber(groups.first, locale, STORABLE)
-  const second = groups.second === undefined ? null : typedNumber(groups.second, locale, STORABLE)
-  if (first.status === 'invalid' || second?.status === 'invalid') return INVALID
-  if (second && second.value < first.value) return INVALID
-  const unit = groups.unit?.trim() || null
-  const range = { value: first.value, upperValue: second?.value ?? null }
-  return { status: 'ok', value: { ...NO_AMOUNT, ...range, unit, text } }
+/** Null if one of them is none. */
+function inPlainNumbers(text: string, locale: string): string | null {
+  let isRead = true
+  const plain = text.replace(NUMBER, (written) => {
+    const number = typedNumber(written, locale, STORABLE)
+    isRead &&= number.status === 'valid'
+    return number.status === 'valid' ? plainNumber(number.value) : written
+  })
+  return isRead ? plain : null
 }
 
 /** Null without any. */

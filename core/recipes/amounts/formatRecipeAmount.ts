@@ -35,7 +35,7 @@ export function formatRecipeAmount(
   const measure = writeRecipeMeasure({ value, upperValue, unit }, locale, {
     kitchen,
     exactFractions,
-    digits: isConverted ? 3 : 4,
+    digits: isConverted ? 3 : undefined,
   })
   return [leadingWords(text), estimated ? '≈' : '', measure].filter(Boolean).join(' ')
 }

@@ -86,7 +86,7 @@ function writePart(part: QuantityPart, context: Context, { unitWord = true } = {
   const { value, unit, text } = part
   const measure = writeRecipeMeasure({ value, upperValue: null, unit }, context.locale, {
     kitchen: context.kitchen,
-    digits: context.converted ? 3 : 4,
+    digits: context.converted ? 3 : undefined,
     exactFractions: context.exactFractions,
     unitWord,
   })

@@ -20,6 +20,7 @@ const COMMON: readonly Fraction[] = [
 const SMALL: readonly Fraction[] = [[1 / 8, '⅛'], ...COMMON]
 const EXACT: readonly Fraction[] = [
   [1 / 8, '⅛'],
+  [1 / 6, '⅙'],
   [1 / 4, '¼'],
   [1 / 3, '⅓'],
   [3 / 8, '⅜'],
@@ -27,6 +28,7 @@ const EXACT: readonly Fraction[] = [
   [5 / 8, '⅝'],
   [2 / 3, '⅔'],
   [3 / 4, '¾'],
+  [5 / 6, '⅚'],
   [7 / 8, '⅞'],
 ]
 

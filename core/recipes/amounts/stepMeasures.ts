@@ -1,16 +1,7 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
-import { FRACTION_GLYPHS, GLYPHS } from './writtenNumbers'
-
-const NUMBERS = new RegExp(
-  [
-    String.raw`(?<!\d)(?:(?<whole>\d+)\s+)?(?<over>\d+)\s*/\s*(?<under>\d+)`,
-    String.raw`(?:(?<!\d)(?<before>\d+)\s?)?(?<glyph>[${GLYPHS}])`,
-    String.raw`(?<decimal>\d+(?:[.,]\d+)?)`,
-  ].join('|'),
-  'g',
-)
+import { numbersInWords } from './writtenNumbers'
 
 const unitInWords = new Map(
   [...MEASURE_UNITS].map(([name, { aliases }]) => {
@@ -18,17 +9,6 @@ const unitInWords = new Map(
     return [name, new RegExp(String.raw`(?<!\p{L})(?:${spellings})(?!\p{L})`, 'u')]
   }),
 )
-
-/** The numbers written in a text, fractions too. */
-export function numbersInWords(text: string): number[] {
-  return Array.from(text.matchAll(NUMBERS), ({ groups = {} }) => {
-    const { whole = '0', over, under, before = '0', glyph, decimal = '' } = groups
-    if (over !== undefined) return Number(whole) + Number(over) / Number(under)
-    const [part, parts] = FRACTION_GLYPHS.get(glyph ?? '') ?? []
-    if (part !== undefined && parts !== undefined) return Number(before) + part / parts
-    return Number(decimal.replace(',', '.'))
-  }).filter(Number.isFinite)
-}
 
 /** The measures that really stand in the step's words, in their order. None covers another. */
 export function checkedStepMeasures(text: string, measures: readonly StepMeasure[]): StepMeasure[] {
@@ -47,15 +27,23 @@ export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'f
   return kind === 'temperature' || kind === 'length' ? kind : 'food'
 }
 
+/** "9x13-inch", where the second number is no length by itself. */
+const SIDES_BEFORE = /\d\s*-?\s*(?:[x×]|by)\s*-?\s*$/i
+
 function standsIn(text: string, measure: StepMeasure): boolean {
   const words = text.slice(measure.start, measure.end)
+  const before = text.slice(Math.max(0, measure.start - 10), measure.start)
   const unit = recipeUnitName(measure.unit)
   // "-18°C" is no warm place.
-  const isBelowZero = /(?:^|[\s(])[-−–]$/.test(
-    text.slice(Math.max(0, measure.start - 2), measure.start),
-  )
+  const isBelowZero = /(?:^|[\s(])[-−–]$/.test(before)
+  const isHalfOfSize = measuredBy(measure) === 'length' && SIDES_BEFORE.test(before)
+  // A 12-cup muffin tin has room for twelve of them.
+  const isCounted =
+    unit === 'cup' && /^\s*(?:muffin|cupcake|popover)/i.test(text.slice(measure.end))
   return (
     !isBelowZero &&
+    !isHalfOfSize &&
+    !isCounted &&
     isFittingKind(unit, measure) &&
     hasNumbers(words, measure) &&
     Boolean(unitInWords.get(unit)?.test(words.toLowerCase()))

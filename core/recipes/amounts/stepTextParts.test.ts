@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { StepMeasure } from '../records/recordContents'
-import { checkedStepMeasures, numbersInWords } from './stepMeasures'
+import { checkedStepMeasures } from './stepMeasures'
 import { stepTextLabel, stepTextParts } from './stepTextParts'
+import { numbersInWords } from './writtenNumbers'
 
 /** Where these words stand in the text, and what they measure. */
 function measureOf(

@@ -5,6 +5,7 @@ import { plainNumber } from './localeNumber'
 import { isSameUnit } from './recipeUnits'
 import type { RecipeUnits } from './recipeUnitsSetting'
 import { checkedStepMeasures, measuredBy } from './stepMeasures'
+import { numbersInWords } from './writtenNumbers'
 
 export type StepTextPart = {
   text: string
@@ -28,10 +29,11 @@ export function stepTextParts(
   kept.forEach((measure, index) => {
     const isSaidTwice =
       saysTheSame(text, kept[index - 1], measure) || saysTheSame(text, measure, kept[index + 1])
-    const converted = isSaidTwice ? null : convertedMeasure(measure, units, locale)
+    const words = text.slice(measure.start, measure.end)
+    const converted = isSaidTwice ? null : convertedWords(words, measure, { units, locale })
     if (!converted) return
     parts.push({ text: text.slice(end, measure.start), from: null })
-    parts.push({ text: converted, from: text.slice(measure.start, measure.end) })
+    parts.push({ text: converted, from: words })
     end = measure.end
   })
   parts.push({ text: text.slice(end), from: null })
@@ -61,7 +63,17 @@ function saysTheSame(
   return /^(?:\s*[([/=]\s*|\s+or\s+)$/i.test(text.slice(first.end, second.start))
 }
 
-function convertedMeasure(measure: StepMeasure, units: RecipeUnits, locale: string): string | null {
+/** A pan of "9x13 inches" has two lengths, both in one measure. */
+function convertedWords(words: string, measure: StepMeasure, reading: Reading): string | null {
+  const isSize = measure.kind === 'length' && /\d\s*-?\s*(?:[x×]|by)\s*-?\s*\d/i.test(words)
+  if (!isSize) return convertedMeasure(measure, reading)
+  const sides = numbersInWords(words).map((value) =>
+    convertedMeasure({ ...measure, value, upperValue: null }, reading),
+  )
+  return sides.every((side) => side !== null) ? sides.join(' x ') : null
+}
+
+function convertedMeasure(measure: StepMeasure, { units, locale }: Reading): string | null {
   const { value, upperValue = null, unit } = measure
   const numbers = [value, upperValue].flatMap((end) => (end === null ? [] : [plainNumber(end)]))
   const source: Amount = {

@@ -1,7 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { StepLine } from '../records/recordContents'
-import { numbersInWords } from './stepMeasures'
-import { WRITTEN_NUMBER } from './writtenNumbers'
+import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
   /** Where it stands in the words. */

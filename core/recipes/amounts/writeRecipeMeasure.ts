@@ -22,7 +22,7 @@ export function writeRecipeMeasure(
   options: MeasureOptions = {},
 ): string {
   const { value, upperValue, unit } = measure
-  const { digits = 4, unitWord = true } = options
+  const { digits = digitsOf(options), unitWord = true } = options
   const ends = upperValue === null ? [value] : [value, upperValue]
   const isPounds = unit !== null && recipeUnitName(unit) === 'lb'
   if (options.kitchen && isPounds && ends.every(isPositive))
@@ -43,11 +43,17 @@ function writeNumber(
   value: number,
   unit: string | null,
   locale: string,
-  { kitchen, exactFractions, digits = 4 }: MeasureOptions,
+  options: MeasureOptions,
 ): string {
+  const { kitchen, exactFractions, digits = digitsOf(options) } = options
   if (kitchen) return kitchenNumber(value, unit, locale)
   if (exactFractions) return exactKitchenNumber(value, locale, digits)
   return localeNumber(value, locale, { maximumSignificantDigits: digits })
+}
+
+/** What somebody may type again loses none. */
+function digitsOf({ exactFractions }: MeasureOptions): number {
+  return exactFractions ? 15 : 4
 }
 
 /** A range keeps its unit, as "5 oz–½ lb" has two. */

@@ -6,6 +6,12 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
     ['⅔', [2, 3]],
     ['¼', [1, 4]],
     ['¾', [3, 4]],
+    ['⅕', [1, 5]],
+    ['⅖', [2, 5]],
+    ['⅗', [3, 5]],
+    ['⅘', [4, 5]],
+    ['⅙', [1, 6]],
+    ['⅚', [5, 6]],
     ['⅛', [1, 8]],
     ['⅜', [3, 8]],
     ['⅝', [5, 8]],
@@ -16,19 +22,43 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
 /** All of them, as the inside of a character class. */
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
+/** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
+const JOINT = String.raw`(?:\s*[-‐‑–—]\s*|\s+(?:(?:and|&)\s+)?)`
+const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+`
+
 /**
- * A number as a recipe writes it: "1 1/2", "1/2", "1,5", "1 ½". It never begins inside a row of
+ * A number as a recipe writes it: "1 1/2", "1-½", "1/2", "1,5", ".5". It never begins inside a row of
  * digits, or a long row of them would be read anew from each.
  */
 export const WRITTEN_NUMBER = [
-  String.raw`(?<!\d)\d+\s+\d+\s*/\s*\d+`,
-  String.raw`(?<!\d)\d+\s*/\s*\d+`,
-  String.raw`(?<!\d)\d+(?:[.,]\d+)?(?:\s*[${GLYPHS}])?`,
+  String.raw`(?<!\d)\d+${JOINT}${FRACTION}`,
+  String.raw`(?<!\d)${FRACTION}`,
+  String.raw`(?<!\d)\d+(?:[.,]\d+|${JOINT}?[${GLYPHS}])?`,
+  String.raw`(?<![\w.,])\.\d+`,
   `[${GLYPHS}]`,
 ].join('|')
 
+const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')
+const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)$`)
+const WITH_GLYPH = new RegExp(`^(\\d*)(?!\\d).*([${GLYPHS}])$`)
 const HAS_NUMERAL = new RegExp(`[0-9${GLYPHS}]`)
 
 export function holdsNumeral(text: string): boolean {
   return HAS_NUMERAL.test(text)
+}
+
+/** The numbers written in a text, fractions too. */
+export function numbersInWords(text: string): number[] {
+  return Array.from(text.matchAll(NUMBERS), ([written]) => numberOf(written)).filter(
+    Number.isFinite,
+  )
+}
+
+function numberOf(written: string): number {
+  const [, whole = 0, over, under] = WITH_FRACTION.exec(written) ?? []
+  if (over !== undefined) return Number(whole) + Number(over) / Number(under)
+  const [, before = 0, glyph = ''] = WITH_GLYPH.exec(written) ?? []
+  const [part, parts] = FRACTION_GLYPHS.get(glyph) ?? []
+  if (part !== undefined && parts !== undefined) return Number(before) + part / parts
+  return Number(written.replace(',', '.'))
 }

@@ -1,6 +1,7 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
-import { numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { numbersInWords } from '@fendles/core/recipes/amounts/writtenNumbers'
 import type {
   IngredientLine,
   RecipeIssue,
@@ -9,7 +10,6 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import type { FoundRecipe } from './foundRecipe'
-import { readIngredient } from './ingredientLine'
 import { matchLines } from './sameLines'
 import { readStep, withUses } from './stepLine'
 import { toolsInSteps } from './toolsInSteps'

@@ -1,5 +1,7 @@
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { checkedStepMeasures } from '@fendles/core/recipes/amounts/stepMeasures'
+import { stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import { expect, test } from 'vitest'
-import { readIngredient } from './ingredientLine'
 import { readStep, withUses } from './stepLine'
 
 const INGREDIENTS = [
@@ -38,4 +40,22 @@ test.each([
   expect(named?.sort()).toEqual(uses.toSorted())
   expect(step?.durationSeconds).toBe(seconds)
   expect(step?.measures?.map(({ start, end }) => text.slice(start, end))).toEqual(measured)
+})
+
+test.each([
+  ['Grease a 9x13-inch pan.', 'Grease a 23 cm x 33 cm pan.'],
+  ['Grease a 9 by 13 inch pan.', 'Grease a 23 cm x 33 cm pan.'],
+  ['Preheat the oven to 350 degrees F.', 'Preheat the oven to 175°C.'],
+  ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],
+  ['Fill a 12-cup muffin tin.', 'Fill a 12-cup muffin tin.'],
+])('“%s” for metric readers', (text, metric) => {
+  const parts = stepTextParts(text, readStep(text).measures, { units: 'metric', locale: 'en-US' })
+  expect(parts.map((part) => part.text).join('')).toBe(metric)
+})
+
+test('half of a size, as recipes were read before, isn’t converted alone', () => {
+  const text = 'Grease a 9x13-inch pan.'
+  const half = { start: 11, end: 18, value: 13, unit: 'in', kind: 'length' }
+  expect(text.slice(half.start, half.end)).toBe('13-inch')
+  expect(checkedStepMeasures(text, [half])).toEqual([])
 })

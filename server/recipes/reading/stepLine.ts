@@ -1,8 +1,8 @@
 import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
-import { checkedStepMeasures, numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
+import { checkedStepMeasures } from '@fendles/core/recipes/amounts/stepMeasures'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
-import { WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
+import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import {
   type EquipmentLine,
   type IngredientLine,
@@ -13,8 +13,11 @@ import {
 import { listUnder } from '@fendles/core/values/listUnder'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
+/** The sides of a pan: "9x13-inch", "9 by 13 inches". */
+const SIDES = `(?:${NUMBER}\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*){1,2}`
+const UNIT = '(?:degrees?|[°º])\\s*(?:fahrenheit|celsius|[cf])|[°º]|fl\\.? oz|["″”]|\\p{L}+'
 const MEASURE = new RegExp(
-  `(${NUMBER})(?:\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*([°º]\\s*[cf]?|fl\\.? oz|["″]|\\p{L}+)(?![\\p{L}\\p{N}])`,
+  `(${SIDES})?(${NUMBER})(?:\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
 /** "Bake 2 in the oven" is no length, and below this nobody bakes. */
@@ -42,13 +45,17 @@ export function readStep(text: string): Omit<StepLine, 'id'> {
 function measuresIn(text: string): StepMeasure[] {
   const matches = text.matchAll(MEASURE).take(MOST_MEASURES).toArray()
   const found = matches.flatMap((match) => {
-    const [whole, lower = '', upper, word = ''] = match
+    const [whole, sides = '', lower = '', upper, word = ''] = match
     const [value] = numbersInWords(lower)
     const [upperValue = null] = upper ? numbersInWords(upper) : []
     const unit = unitOf(word, value ?? 0)
     const kind = MEASURE_UNITS.get(unit)?.kind
-    if (value === undefined || !kind || UNCLEAR.test(word)) return []
-    const measure = { start: match.index, end: match.index + whole.length, value, upperValue }
+    if (value === undefined || !kind || (sides === '' && UNCLEAR.test(word))) return []
+    // "2 x 400 g" are two of them.
+    const start = match.index + (kind === 'length' ? 0 : sides.length)
+    const end = match.index + whole.length
+    const hasStop = /^\.\s\p{Ll}/u.test(text.slice(end, end + 3))
+    const measure = { start, end: hasStop ? end + 1 : end, value, upperValue }
     // Pages claim any number.
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })

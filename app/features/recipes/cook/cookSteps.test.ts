@@ -60,7 +60,7 @@ test.each([
   [{ amount: '450 g', name: 'flour' }, '450 g', 'flour'],
   [{ amount: '1 kg', name: 'flour' }, '1 kg', 'flour'],
   [{ amount: '300 g', name: 'rye flour' }, '300 g', 'rye flour'],
-  [{ amount: 'a handful', name: 'flour' }, '', 'flour, a handful'],
+  [{ amount: 'a little', name: 'flour' }, '', 'flour, a little'],
 ])('what is typed while cooking for six is what goes in: %o', (typed, amount, name) => {
   const cook = cookOf()
   const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })

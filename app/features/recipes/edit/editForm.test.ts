@@ -216,13 +216,13 @@ describe('a saved form', () => {
 
 test.each([
   ['', { value: null, text: '' }],
-  ['a pinch', { value: null, text: 'a pinch' }],
-  ['2 cups', { value: 2, unit: 'cups' }],
+  ['to taste', { value: null, text: 'to taste' }],
+  ['a pinch', { value: 1, unit: 'pinch' }],
+  ['2 cups', { value: 2, unit: 'cup' }],
   ['1½kg', { value: 1.5, unit: 'kg' }],
-  ['1 1/2 cups', { value: 1.5, unit: 'cups' }],
+  ['1-1/2 cups', { value: 1.5, unit: 'cup' }],
   ['1,500 g', { value: 1500, unit: 'g' }],
   ['2-3', { value: 2, upperValue: 3, unit: null }],
-  ['2 to 2 Tbsp', { value: 2, upperValue: 2, unit: 'Tbsp' }],
   ['2 tomatoes', { value: 2, upperValue: null, unit: 'tomatoes' }],
   ['3-2', null],
   ['0 g', null],

@@ -1,15 +1,8 @@
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { recipeLeadingCountWord, recipeUnitWord } from '@fendles/core/recipes/amounts/countWords'
-import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
-import { numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
-import { WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
-import type {
-  Amount,
-  IngredientLine,
-  QuantityPart,
-  VolumeConvention,
-} from '@fendles/core/recipes/records/recordContents'
-import type { FoundIngredient } from './foundRecipe'
+import type { Amount, QuantityPart } from '../records/recordContents'
+import { recipeLeadingCountWord, recipeUnitWord } from './countWords'
+import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { beginInDigits } from './spelledNumbers'
+import { GLYPHS, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 const LEAD =
@@ -17,84 +10,39 @@ const LEAD =
 const FIRST_NUMBER = new RegExp(`^\\s*(${NUMBER})`)
 const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i')
 /** "1 cup plus 2 tbsp", and "1 lb 5 oz". */
-const PLUS_NUMBER = new RegExp(`^\\s*(?:(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
-const TIMES = /^\s*[x×]\s*(?=\d)/i
-const UNIT = /^\s*-?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
+const PLUS_NUMBER = new RegExp(`^\\s*(?:,?\\s*(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
+const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
+/** Its unit as recipes write it behind a number, with the stop of "oz." */
+const UNIT = /^(?:\s*-)?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
   `^\\s*/\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
-  'iu',
-)
-/** "1 heaped tablespoon": what comes between the number and its spoon. */
-const FILLED = new RegExp(
-  `^(${NUMBER})\\s+(heaped|heaping|rounded|level|scant|generous)\\s+(\\p{L}.*)$`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(
   `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\))`,
   'iu',
 )
-/** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
-const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
-const AT_END = new RegExp(
-  `^(.*\\p{L}\\)?)(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
-  'u',
-)
-const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
-/** "Boneless, skinless chicken thighs": not every comma ends the name. */
-const ONLY_DESCRIBES =
-  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic)\s*)+$/iu
+/** "7 Up", "2% milk", "3-in-1 coffee" and "6 pack of beer" are names. */
+const IS_NAME = /^(?:\s?(?:%|up\b)|[\s-]in[\s-]\d|[\s-]pack\s+of\b)/i
+/** As large as they are: more servings take more of them, and no larger ones. */
+const HAS_SIZE =
+  /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?)\b/i
 const LARGEST = 100_000
 
-const SPOKEN = new Map(
-  'one two three four five six seven eight nine ten eleven twelve'
-    .split(' ')
-    .map((word, index) => [word, String(index + 1)]),
-)
+export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
-type Read = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
-
-/** Parts "200 g butter, softened" into its amount, its name and what is done with it. */
-export function readIngredient(
-  { text, group }: FoundIngredient,
-  volumeConvention: VolumeConvention,
-): Omit<IngredientLine, 'id'> {
-  const said = text.replace(OPTIONAL, '').trim() || text
-  const written = withDigits(collapseWhitespace(said.replaceAll('⁄', '/')))
-  const read = amountAtStart(written) ?? amountAtEnd(written)
-  const { name, preparation } = partsOf(read?.rest ?? written)
-  const none = { value: null, upperValue: null, unit: null, text: '' }
-  return {
-    text: name,
-    amount: read ? { ...read.amount, volumeConvention } : { ...none, volumeConvention: null },
-    preparation,
-    group,
-    optional: OPTIONAL.test(text),
-  }
-}
-
-/** "Two eggs", "half a lemon", "a pinch of salt" and "2x milk" as numbers, so that they follow the servings. */
-function withDigits(text: string): string {
-  const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
-  if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  const times = /^(\d+)\s*[x×]\s+(\p{L}.*)$/u.exec(text)
-  if (times) return `${times[1]} ${times[2]}`
-  const [, word = '', rest = ''] = /^(\p{L}+)\s+(.*)$/u.exec(text) ?? []
-  const first = word.toLowerCase()
-  const number = SPOKEN.get(first)
-  if (number) return `${number} ${rest}`
-  if (first === 'half') return `½ ${rest.replace(/^(?:an?|of an?|of)\s+/i, '')}`
-  if (first !== 'a' && first !== 'an') return text
-  if (/^dozen\s/i.test(rest)) return rest.replace(/^dozen/i, '12')
-  const isCounted = recipeLeadingCountWord(rest) || unitAt(rest)
-  return isCounted ? `1 ${rest}` : text
-}
-
-function amountAtStart(text: string): Read | null {
-  const [leading = '', lead] = LEAD.exec(text) ?? []
-  const first = partAt(text.slice(leading.length))
+/**
+ * The amount that a line begins with, and what it is of: "1-1/2 cups", "1 lb + 8 oz", "a dozen". Null if it
+ * begins with none, or says nothing else.
+ */
+export function readAmount(line: string): AmountRead | null {
+  const [leading = '', lead] = LEAD.exec(line) ?? []
+  const text = withOne(beginInDigits(line.slice(leading.length)))
+  const first = partAt(text)
   if (!first) return null
   const { part } = first
+  if (kindOf(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
   const packed = packageAt(first)
   if (packed) return packed
   const words = (amount: string) => (lead ? `${lead} ${amount}` : amount)
@@ -132,8 +80,14 @@ function amountAtStart(text: string): Read | null {
   return finished({ value, upperValue: null, unit, text: words(measure) }, rest)
 }
 
+/** "A pinch of salt" is one, "a few leaves" are none. */
+function withOne(text: string): string {
+  const [, rest = ''] = /^an?\s+(.*)$/is.exec(text) ?? []
+  return recipeLeadingCountWord(rest) || unitAt(rest) ? `1 ${rest}` : text
+}
+
 /** "2 x 400 g tins tomatoes" and "1 (14 oz) can beans". */
-function packageAt({ part: count, rest }: PartAt): Read | null {
+function packageAt({ part: count, rest }: PartAt): AmountRead | null {
   if (count.unit) return null
   const times = TIMES.exec(rest)?.[0]
   const inner = rest.slice(times?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
@@ -152,7 +106,7 @@ function packageAt({ part: count, rest }: PartAt): Read | null {
   )
 }
 
-function finished(amount: Read['amount'], after: string): Read | null {
+function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
   const again = AGAIN.exec(after)
   let rest = again && isMeasure(again[1]) ? after.slice(again[0].length) : after
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
@@ -166,23 +120,15 @@ function finished(amount: Read['amount'], after: string): Read | null {
   return { amount, rest: [`${name.trim()} ${brackets}`, ...others].join(',') }
 }
 
-function amountAtEnd(text: string): Read | null {
-  const [, name = '', separator, ending = ''] = AT_END.exec(text) ?? []
-  // A name behind it makes it read like any other amount.
-  const read = amountAtStart(`${ending.replace(/\)$/, '')} ${name}`)
-  if (!read || read.rest !== name) return null
-  return read.amount.unit !== null || (separator && separator !== ',') ? read : null
-}
-
 type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
 
 function partAt(text: string): PartAt | null {
   const number = numberAfter(FIRST_NUMBER, text)
-  if (!number) return null
+  if (!number || IS_NAME.test(number.rest)) return null
   const { value, written, rest } = number
   const unit = unitAt(rest)
-  // "7-Up", "1e999" and "2% milk" have no amounts.
-  if (!unit && /^(?:-?\p{L}|\s?%)/u.test(rest) && !TIMES.test(rest)) return null
+  // "7-Up" and "1e999" have no amounts.
+  if (!unit && /^-?\p{L}/u.test(rest) && !TIMES.test(rest)) return null
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
   // Nobody weighs so exactly: it parts the thousands, as in much of Europe.
@@ -206,11 +152,18 @@ function numberAfter(pattern: RegExp, text: string) {
   return value > 0 && value <= LARGEST && !/^\d/.test(rest) ? { value, written, rest } : null
 }
 
+/** American cooks tell their spoons apart by the size of the letter. */
+const LETTER_SPOONS: ReadonlyMap<string, string> = new Map([
+  ['T', 'tbsp'],
+  ['t', 'tsp'],
+])
+
 /** Units of weight, volume and length, and words such as "cloves". */
-function unitAt(text: string): { unit: string; written: string; rest: string } | null {
+export function unitAt(text: string): { unit: string; written: string; rest: string } | null {
   // French spoons, and no cups.
   if (/^\s*c\.?\s*à\s/iu.test(text)) return null
-  const [whole = '', word = ''] = UNIT.exec(text) ?? []
+  const [whole = '', letters = ''] = UNIT.exec(text) ?? []
+  const word = LETTER_SPOONS.get(letters) ?? letters
   if (isMeasure(word)) {
     return { unit: recipeUnitName(word), written: word, rest: text.slice(whole.length) }
   }
@@ -227,12 +180,4 @@ function isMeasure(word: string | undefined): boolean {
 
 function kindOf(unit: string | null | undefined) {
   return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
-}
-
-function partsOf(words: string): { name: string; preparation: string | null } {
-  const pieces = words.split(/,\s+(?![^(]*\))/)
-  const first = pieces.findIndex((piece) => !ONLY_DESCRIBES.test(piece))
-  const name = pieces.slice(0, first + 1).join(', ') || words
-  const preparation = first === -1 ? '' : pieces.slice(first + 1).join(', ')
-  return { name: name.trim(), preparation: preparation.trim() || null }
 }

@@ -1,8 +1,8 @@
-import { displayRecipeAmount } from '@fendles/core/recipes/amounts/displayRecipeAmount'
-import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
-import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { expect, test } from 'vitest'
-import { readIngredient } from './ingredientLine'
+import type { Amount } from '../records/recordContents'
+import { displayRecipeAmount } from './displayRecipeAmount'
+import { formatRecipeAmount } from './formatRecipeAmount'
+import { readIngredient } from './readIngredient'
 
 function shown(amount: Amount, name: string, units: 'us' | 'metric', scale = 1): string {
   const { status, amount: found } = displayRecipeAmount(amount, scale, units, { name })
@@ -16,6 +16,26 @@ test.each([
   ['2 cups all-purpose flour, sifted', '2 cups', '475 ml', 'all-purpose flour', 'sifted'],
   ['1 1/2 cups milk', '1½ cups', '355 ml', 'milk'],
   ['1½ tsp salt', '1½ tsp', '1½ tsp', 'salt'],
+  ['1-1/2 cups flour', '1½ cups', '355 ml', 'flour'],
+  ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],
+  ['one and a half cups oats', '1½ cups', '355 ml', 'oats'],
+  ['.5 cup cream', '½ cup', '120 ml', 'cream'],
+  ['quarter cup oil', '¼ cup', '59 ml', 'oil'],
+  ['two thirds of a cup of honey', '⅔ cup', '160 ml', 'honey'],
+  ['half-and-half', '', '', 'half-and-half'],
+  ['1 dozen eggs', '12', '12', 'eggs'],
+  ['half a dozen rolls', '6', '6', 'rolls'],
+  ['two or three carrots', '2–3', '2–3', 'carrots'],
+  ['1 T butter', '1 tbsp', '1 tbsp', 'butter'],
+  ['1 t salt', '1 tsp', '1 tsp', 'salt'],
+  ['2 cups, plus 1 tbsp flour', '2 cups + 1 tbsp', '475 ml + 1 tbsp', 'flour'],
+  ['1 lb + 8 oz beef', '1½ lb', '680 g', 'beef'],
+  ['Knob of butter', '1 knob', '1 knob', 'butter'],
+  ['9-inch pie crust', '', '', '9-inch pie crust'],
+  ['2 9-inch pie crusts', '2', '2', '9-inch pie crusts'],
+  ['3-in-1 coffee', '', '', '3-in-1 coffee'],
+  ['2 in 1 shampoo', '', '', '2 in 1 shampoo'],
+  ['7 Up', '', '', '7 Up'],
   ['1⁄2 cup sugar', '½ cup', '120 ml', 'sugar'],
   ['1,5 dl cream', '⅔ cup', '1½ dl', 'cream'],
   ['1,000 g potatoes', '2 lb 3 oz', '1,000 g', 'potatoes'],

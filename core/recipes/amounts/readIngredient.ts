@@ -1,0 +1,66 @@
+import { collapseWhitespace } from '../../ids/textFolding'
+import type { IngredientLine, VolumeConvention } from '../records/recordContents'
+import { type AmountRead, readAmount, unitAt } from './readAmount'
+import { WRITTEN_NUMBER } from './writtenNumbers'
+
+const NUMBER = `(?:${WRITTEN_NUMBER})`
+/** "1 heaped tablespoon": what comes between the number and its spoon. */
+const FILLED = new RegExp(
+  `^(${NUMBER})\\s+(heaped|heaping|rounded|level|scant|generous)\\s+(\\p{L}.*)$`,
+  'iu',
+)
+/** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
+const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
+const AT_END = new RegExp(
+  `^(.*\\p{L}\\)?)(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
+  'u',
+)
+/** Without a number they are one: "Knob of butter". */
+const ONE_OF = /^(?:knob|pinch|handful|splash|dash|bunch|sprig)\s+\S/i
+const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
+/** "Boneless, skinless chicken thighs": not every comma ends the name. */
+const ONLY_DESCRIBES =
+  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic)\s*)+$/iu
+
+/** Parts "200 g butter, softened" into its amount, its name and what is done with it. */
+export function readIngredient(
+  { text, group }: Pick<IngredientLine, 'text' | 'group'>,
+  volumeConvention: VolumeConvention,
+): Omit<IngredientLine, 'id'> {
+  const line = collapseWhitespace(text)
+  const written = inOrder(line.replace(OPTIONAL, '').trim() || line)
+  const read = readAmount(written) ?? amountAtEnd(written)
+  const { name, preparation } = partsOf(read?.rest ?? written)
+  const none = { value: null, upperValue: null, unit: null, text: '' }
+  return {
+    text: name,
+    amount: read ? { ...read.amount, volumeConvention } : { ...none, volumeConvention: null },
+    preparation,
+    group,
+    optional: OPTIONAL.test(line),
+  }
+}
+
+/** "1 heaped spoon of cocoa", "2x milk" and "knob of butter", with the number before its unit and its food. */
+function inOrder(text: string): string {
+  const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
+  if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
+  if (ONE_OF.test(text)) return `1 ${text.slice(0, 1).toLowerCase()}${text.slice(1)}`
+  return text.replace(/^(\d+)\s*[x×]\s+(?=\p{L})/u, '$1 ')
+}
+
+function amountAtEnd(text: string): AmountRead | null {
+  const [, name = '', separator, ending = ''] = AT_END.exec(text) ?? []
+  // A name behind it makes it read like any other amount.
+  const read = readAmount(`${ending.replace(/\)$/, '')} ${name}`)
+  if (!read || read.rest !== name) return null
+  return read.amount.unit !== null || (separator && separator !== ',') ? read : null
+}
+
+function partsOf(words: string): { name: string; preparation: string | null } {
+  const pieces = words.split(/,\s+(?![^(]*\))/)
+  const first = pieces.findIndex((piece) => !ONLY_DESCRIBES.test(piece))
+  const name = pieces.slice(0, first + 1).join(', ') || words
+  const preparation = first === -1 ? '' : pieces.slice(first + 1).join(', ')
+  return { name: name.trim(), preparation: preparation.trim() || null }
+}
