@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import type { StoredTranscript } from '@fendles/core/recordings/transcript'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
@@ -39,16 +40,8 @@ export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   )
 }
 
-export type TranscriptRow = {
-  text: string | null
-  /** With their moments, as JSON. */
-  words: string | null
-  /** By the speakers' ids, as JSON. */
-  speakerNames: string | null
-}
-
 /** What is said in a recording. It may be long. */
-export function transcriptRead(recordingId: string): Read<TranscriptRow> {
+export function transcriptRead(recordingId: string): Read<StoredTranscript> {
   return makeRead(
     Sql`SELECT transcript_text AS text, transcript_words AS words, speaker_names AS speakerNames
     FROM recordings WHERE id = ?`,

@@ -21,7 +21,11 @@ test.each<[string, Partial<NoteHeader>, words: string]>([
   ['words that look like a header', { isTitled: false }, '# Rome\n---\ncreated: never\n---\n'],
 ])('a header with %s is read as it was written', (_what, given, words) => {
   const header = { ...plain, ...given }
-  expect(readNoteHeader(noteHeaderText(header) + words)).toEqual({ header, words })
+  const settings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }
+  expect(readNoteHeader(noteHeaderText({ ...header, ...settings }) + words)).toEqual({
+    header,
+    words,
+  })
 })
 
 test('what another editor made of a header still counts, and what it added stays', () => {

@@ -13,15 +13,34 @@ export type NoteHeader = {
   isTitled: boolean
 }
 
+/** What else the person set. Nobody reads it again: notes from elsewhere come in without. */
+type NoteSettings = {
+  isPinned?: boolean
+  /** A day, with a time if there is one. */
+  dueOn?: string | null
+  writtenAt?: string | null
+}
+
 const EDGE = '---'
-const OWN_FIELDS = new Set(['created', 'changed', 'fendles', 'link', 'archived', 'titled'])
+const OWN_FIELDS = new Set([
+  'created',
+  'changed',
+  'fendles',
+  'link',
+  'archived',
+  'titled',
+  'pinned',
+  'due on',
+  'written at',
+])
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d+)?(?:Z|[+-]\d\d:?\d\d)$/
 /** One field, with the lines of its list. */
-const FIELD = /^([a-z]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
+const FIELD = /^([a-z ]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
 
 /** The header in the form that other editors read and show as properties. */
-export function noteHeaderText(header: NoteHeader): string {
+export function noteHeaderText(header: NoteHeader & NoteSettings): string {
   const { createdAt, changedAt, fendles, link, isArchived, isTitled } = header
+  const { isPinned, dueOn, writtenAt } = header
   const lines = [
     `created: ${shortTime(createdAt)}`,
     `changed: ${shortTime(changedAt)}`,
@@ -30,6 +49,9 @@ export function noteHeaderText(header: NoteHeader): string {
     ...(link === null ? [] : [`link: ${quoted(link)}`]),
     ...(isArchived ? ['archived: true'] : []),
     ...(isTitled ? [] : ['titled: false']),
+    ...(isPinned ? ['pinned: true'] : []),
+    ...(dueOn ? [`due on: ${quoted(dueOn)}`] : []),
+    ...(writtenAt ? [`written at: ${quoted(writtenAt)}`] : []),
   ]
   return `${[EDGE, ...lines, EDGE].join('\n')}\n\n`
 }

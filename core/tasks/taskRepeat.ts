@@ -7,7 +7,7 @@ import { isRecord } from '../values/recordOf'
 const RECURRENCE_RULE_MAX_LENGTH = 64
 
 const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
-const WEEKDAY_NAMES = {
+export const WEEKDAY_NAMES = {
   MO: 'Monday',
   TU: 'Tuesday',
   WE: 'Wednesday',
@@ -170,7 +170,7 @@ function mondayFirst(days: Weekday[]): Weekday[] {
   return WEEKDAYS.filter((day) => days.includes(day))
 }
 
-function ordinal(n: number): string {
+export function ordinal(n: number): string {
   const isTeen = n > 10 && n < 14
   const suffix = isTeen ? undefined : { 1: 'st', 2: 'nd', 3: 'rd' }[n % 10]
   return `${n}${suffix ?? 'th'}`

@@ -108,6 +108,31 @@ test('each kind of thing has a file, and recipes and conversations have one each
   )
 })
 
+test('events have the times of the person’s zone, and no dates that they took out', async () => {
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { timezone: 'Europe/Berlin' } })
+  const event = { kind: 'event', allDay: false, timezone: null, origin: 'person' }
+  const [concert, choir, date] = [newId(), newId(), newId()]
+  const startsAt = '2026-03-02T18:00:00.000Z'
+  await anna.push(
+    thingOp(concert, { ...event, name: 'Concert', startsAt, endsAt: '2026-03-02T19:00:00.000Z' }),
+    thingOp(choir, { ...event, name: 'Choir', startsAt, repeatRule: 'FREQ=WEEKLY' }),
+    thingOp(date, {
+      ...event,
+      name: 'Choir',
+      startsAt: '2026-03-09T18:00:00.000Z',
+      occurrenceOf: choir,
+      occurrenceStart: '2026-03-09T18:00',
+      hiddenInFendles: true,
+    }),
+  )
+  const { 'Events.md': events = '' } = await exported()
+  expect(events).toContain('- When: 2026-03-02 19:00 – 2026-03-02 20:00 (Europe/Berlin)\n')
+  expect(events).toContain(
+    '- When: 2026-03-02 18:00\n- Repeats: every week\n- Except on: 2026-03-09\n',
+  )
+  expect(events.match(/## Choir/g)).toHaveLength(1)
+})
+
 test('tasks that lie deep in each other, or in a circle, are all there', async () => {
   const now = new Date().toISOString()
   const ids = Array.from({ length: 3000 }, () => newId())

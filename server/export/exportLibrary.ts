@@ -3,6 +3,7 @@ import { MISSING_FILES } from '@fendles/core/export/archiveEnd'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { createNoteWriter } from '../notes/actions/exportedApart'
 import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
+import { readSettings } from '../people/personSettings'
 import { textFile } from './archivedFiles'
 import { jsonArchive } from './jsonArchive'
 import type { LeavingLibrary } from './leavingLibrary'
@@ -12,11 +13,13 @@ const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 
 /** The whole library in a zip archive, which is made while it is sent. */
 export function exportLibrary(
-  library: Omit<LeavingLibrary, 'missing' | 'write'>,
+  library: Omit<LeavingLibrary, 'missing' | 'write' | 'zone'>,
   format: ExportFormat,
 ): Readable {
-  const write = createNoteWriter(library.rows.account)
-  const files = archive({ ...library, write, missing: [] }, format)
+  const { db, account } = library.rows
+  const write = createNoteWriter(account)
+  const zone = readSettings(db, account).timezone ?? 'UTC'
+  const files = archive({ ...library, write, zone, missing: [] }, format)
   return Readable.from(zipFiles(files))
 }
 

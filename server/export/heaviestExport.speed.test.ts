@@ -1,6 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -27,12 +29,25 @@ beforeAll(async () => {
     { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
     { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
   ]
-  transaction(server.context.db, () =>
+  const said = Array.from({ length: 5 * SAME_TITLE }, (_, start) => {
+    return { text: 'word ', start, end: start + 1, speaker: `${Math.floor(start / 20) % 3}` }
+  })
+  transaction(server.context.db, () => {
     anna.rows.saveAll(
       notes,
       texts.map((text) => ({ ...text, user_id: anna.userId, source: 'text', ...times })),
-    ),
-  )
+    )
+    anna.rows.saveAll(
+      fendles,
+      ids.slice(0, 2000).map((id) => {
+        const name = `Fendle ${id}`
+        return { id, name, description: 'A few words. ', user_id: anna.userId, ...times }
+      }),
+    )
+    const [noteId = newId()] = ids
+    const recording = { id: newId(), item_id: noteId, recorded_at: now, transcript_words: said }
+    anna.rows.insert(recordings, { ...recording, created_at: now, updated_at: now })
+  })
 })
 afterAll(() => server.stop())
 
@@ -47,7 +62,7 @@ test.each(['markdown', 'json'])(
     })
     expect(waited).toBeLessThan(100)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
-    if (format === 'json') expect(files).toEqual(['library.json'])
-    else expect(files.filter((name) => name.endsWith('.md'))).toHaveLength(SAME_TITLE + 4)
+    if (format === 'json') expect(files[0]).toBe('library.json')
+    else expect(files.filter((name) => /^Notes\/.*\.md$/.test(name))).toHaveLength(SAME_TITLE + 4)
   },
 )

@@ -1,16 +1,19 @@
 import { setImmediate } from 'node:timers/promises'
-import type { ThingId } from '@fendles/core/ids/recordId'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { createUniqueNames } from '../notes/actions/fileNames'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { originals, type PlacedFile } from './archivedFiles'
 import { conversations } from './conversations'
+import { smartFendles } from './fendlesPage'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { type LibraryThing, libraryThings } from './libraryThings'
 import { fendlesOfLibrary } from './notePlaces'
+import { pairedNotes } from './pairedNotes'
 import { readRecipeWords } from './recipeApart'
 import { shoppingList } from './shoppingList'
+import { readTimesMade } from './timesMade'
+import { wordsOfFile } from './wordsOfFile'
 
 /** Rises when a program that reads the file has to change. */
 const VERSION = 1
@@ -53,7 +56,7 @@ async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array>
 function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
   const { rows } = library
   const { own, ofOthers } = fendlesOfLibrary(rows)
-  const recipes: ThingId[] = []
+  const recipes: LibraryThing[] = []
   const fileNameOf = createUniqueNames()
 
   async function* notes() {
@@ -64,7 +67,10 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
           path: `files/${fileNameOf(file.name)}`,
         }))
         files.push(...placed)
-        yield noteEntry(note, placed)
+        yield noteEntry(
+          note,
+          placed.map((file) => ({ ...file, words: wordsOfFile(rows, file.id) })),
+        )
       }
     }
   }
@@ -72,16 +78,18 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
   async function* things() {
     for await (const found of libraryThings(library)) {
       for (const thing of found) {
-        if (thing.kind === 'recipe') recipes.push(thing.thing.id)
+        if (thing.kind === 'recipe') recipes.push(thing)
         yield thingEntry(thing)
       }
     }
   }
 
   async function* recipeTexts() {
-    for (const id of recipes) {
+    for (const recipe of recipes) {
+      const { id } = recipe.thing
       const words = await readRecipeWords(rows, id)
-      if (words) yield { thing: id, ...words }
+      const made = readTimesMade(rows, recipe, library.zone)
+      yield { thing: id, ...words, ...made }
     }
   }
 
@@ -101,12 +109,14 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
     recipes: recipeTexts(),
     conversations: conversations(library),
     shoppingList: shoppingList(rows),
+    linkedNotes: pairedNotes(rows),
+    smartFendles: smartFendles(rows),
   }
 }
 
 function noteEntry(
-  { note, fendles }: LibraryNote,
-  files: readonly (PlacedFile & { id: string })[],
+  { note, fendles, dueOn }: LibraryNote,
+  files: readonly (PlacedFile & { id: string; words: string | null })[],
 ) {
   return {
     id: note.id,
@@ -116,9 +126,17 @@ function noteEntry(
     changedAt: note.client_updated_at,
     isArchived: note.status === 'archived',
     isPinned: note.pinned_at !== null,
+    dueOn,
+    writtenAt: note.place_label && {
+      name: note.place_label,
+      latitude: note.lat,
+      longitude: note.lng,
+    },
     link: note.source_url,
     fendles,
-    files: files.map(({ id, path, source }) => ({ id, path, isMissing: source === null })),
+    files: files.map(({ id, path, source, words }) => {
+      return { id, path, isMissing: source === null, words }
+    }),
   }
 }
 

@@ -10,6 +10,8 @@ import { prepared } from '../storage/prepared'
 /** A library that somebody takes with them. */
 export type LeavingLibrary = Pick<ServerContext, 'files' | 'settings'> & {
   rows: AccountRows
+  /** The person's, as times are theirs. */
+  zone: string
   /** Throws once the person has signed out on the device that asked. */
   checkSession(): void
   write: NoteWriter

@@ -4,6 +4,7 @@ import type { TitledNote } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { filePath } from '../files/filePaths'
 import type { StoredFile } from '../files/storedFiles'
@@ -18,6 +19,8 @@ import { inPages, type LeavingLibrary } from './leavingLibrary'
 export type LibraryNote = {
   note: NoteRow
   naming: TitledNote
+  /** A day, with a time if there is one. */
+  dueOn: string | null
   /** In the order in which it came to them. */
   fendles: FendleId[]
   files: LibraryFile[]
@@ -35,7 +38,8 @@ type LibraryFile = {
 
 const COLUMNS = [
   ...(['id', 'title', 'content', 'source_url', 'enrichment', 'status', 'pinned_at'] as const),
-  ...(['created_at', 'client_updated_at'] as const),
+  ...(['created_at', 'client_updated_at', 'place_label', 'lat', 'lng'] as const),
+  ...(['due_at', 'due_all_day', 'due_basis', 'scheduled_for'] as const),
 ] as const
 
 type NoteRow = Pick<StoredRow<typeof notes>, (typeof COLUMNS)[number]>
@@ -80,10 +84,18 @@ function withSurroundings(library: LeavingLibrary, page: readonly NoteRow[]): Li
     return {
       note,
       naming: { title, content, sourceUrl, enrichment, recordedMs },
+      dueOn: dueDayOf(note, library.zone),
       fendles: (filings.get(id) ?? []).map(({ fendleId }) => fendleId),
       files: filesOf(library, { stored: stored.get(id) ?? [], sounds: spoken }),
     }
   })
+}
+
+function dueDayOf(note: NoteRow, zone: string): string | null {
+  const { due_at: dueAt, due_basis: dueBasis, scheduled_for: scheduledFor } = note
+  const old = { dueAt, dueBasis, scheduledFor, dueAllDay: note.due_all_day === 1 }
+  const { dueOn, dueTime } = dayFromOldFields(old, zone)
+  return dueOn && [dueOn, dueTime].filter(Boolean).join(' ')
 }
 
 function filesOf(

@@ -1,4 +1,5 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { isFloating } from '@fendles/core/events/repeats/seriesFrame'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -8,14 +9,15 @@ import { type ThingKind, thingKindSchema, thingKinds } from '@fendles/core/thing
 import { groupBy } from '@fendles/core/values/groupBy'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { IS_ONE_OF_SQL } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { keptThings } from '../things/keptThings'
 import { inPages, type LeavingLibrary } from './leavingLibrary'
 
 const COLUMNS = [
   ...(['id', 'name', 'kind', 'attributes', 'state', 'state_at', 'parent_entity_id'] as const),
-  ...(['due_on', 'due_time', 'starts_at', 'ends_at', 'all_day', 'timezone'] as const),
-  ...(['repeat_rule', 'recurrence', 'formatted_address', 'lat', 'lng', 'created_at'] as const),
+  ...(['due_on', 'due_time', 'due_zone', 'starts_at', 'ends_at', 'all_day', 'timezone'] as const),
+  ...(['venue_entity_id', 'repeat_rule', 'occurrence_of', 'hidden_in_fendles'] as const),
+  ...(['recurrence', 'remind', 'formatted_address', 'lat', 'lng', 'created_at'] as const),
 ] as const
 
 type ThingRow = Pick<StoredRow<typeof things>, (typeof COLUMNS)[number]>
@@ -41,8 +43,19 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
     const listed = JSON.stringify(ids)
     const filings = groupBy(rows.where(thingFilings, ofThings, listed), (row) => row.entity_id)
     const links = groupBy(rows.where(thingLinks, ofThings, listed), (row) => row.entity_id)
+    const placeNames = namesOfPlaces(rows, page)
+    const deletedDates = groupBy(
+      rows.where(
+        things,
+        Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "hidden_in_fendles" AND "deleted_at" IS NULL`,
+        listed,
+      ),
+      (date) => date.occurrence_of,
+    )
     yield page
       .filter(({ id, kind }) => kind === 'task' || kept.has(id))
+      // A date that the person took out of its series.
+      .filter((thing) => thing.hidden_in_fendles === 0)
       .map((thing) => {
         // Kinds that only a newer build knows show as other things.
         const kind = thingKindSchema.catch('other').parse(thing.kind)
@@ -50,7 +63,10 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
           thing,
           kind,
           page: thingKinds[kind].wording.many,
-          facts: factsOf(thing),
+          facts: factsOf(thing, {
+            place: placeNames.get(thing.venue_entity_id),
+            exceptOn: (deletedDates.get(thing.id) ?? []).map(dayOfDate).sort(),
+          }),
           fendles: (filings.get(thing.id) ?? []).map(({ category_id }) => category_id),
           notes: (links.get(thing.id) ?? []).map(({ item_id }) => item_id),
         }
@@ -58,24 +74,54 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
   }
 }
 
-function factsOf(thing: ThingRow): Record<string, unknown> {
+function namesOfPlaces(rows: AccountRows, page: readonly ThingRow[]) {
+  const ids = page.flatMap(({ venue_entity_id: id }) => id ?? [])
+  const places = rows.findAll(things, [...new Set(ids)])
+  return new Map<ThingId | null, string>(
+    places.filter(({ deleted_at }) => deleted_at === null).map(({ id, name }) => [id, name]),
+  )
+}
+
+/** As the series would have it. */
+function dayOfDate({
+  occurrence_start: start,
+}: Pick<StoredRow<typeof things>, 'occurrence_start'>) {
+  return start?.slice(0, 10)
+}
+
+type Around = { place: string | undefined; exceptOn: unknown[] }
+
+function factsOf(thing: ThingRow, { place, exceptOn }: Around): Record<string, unknown> {
   const { kind: _, ...attributes } = recordOf(parsedJson(thing.attributes))
+  const timeOf = (time: string | null) => (keepsClockTime(thing) ? time?.replace(/Z$/, '') : time)
   const facts = {
     ...attributes,
     state: thing.state,
     stateSince: thing.state && thing.state_at,
     dueOn: thing.due_on,
     dueTime: thing.due_time,
-    startsAt: thing.starts_at,
-    endsAt: thing.ends_at,
+    dueZone: thing.due_zone,
+    remind: thing.remind,
+    startsAt: timeOf(thing.starts_at),
+    endsAt: timeOf(thing.ends_at),
     isAllDay: thing.all_day === 1,
     timezone: thing.timezone,
     repeats: thing.repeat_rule ?? thing.recurrence,
+    exceptOn,
+    place,
     address: thing.formatted_address,
     latitude: thing.lat,
     longitude: thing.lng,
   }
   return Object.fromEntries(Object.entries(facts).filter(([, value]) => isKnown(value)))
+}
+
+/** Repeating events without a zone are at their time wherever one is. It is stored as if in UTC. */
+export function keepsClockTime(
+  thing: Pick<ThingRow, 'repeat_rule' | 'occurrence_of' | 'timezone' | 'all_day'>,
+): boolean {
+  const repeats = thing.repeat_rule !== null || thing.occurrence_of !== null
+  return repeats && isFloating({ allDay: thing.all_day === 1, timezone: thing.timezone })
 }
 
 /** The pictures that the server keeps of pages don't come along. */

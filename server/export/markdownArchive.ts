@@ -1,4 +1,4 @@
-import { basename } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { originals, type PlacedFile, textFile } from './archivedFiles'
@@ -8,10 +8,12 @@ import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { createNotePlaces } from './notePlaces'
 import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
 import { thingFiles } from './thingFiles'
+import { wordsOfFile } from './wordsOfFile'
 
 /** The library as folders of Markdown files, which lead to each other. */
 export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
-  const places = await createNotePlaces(library.rows)
+  const { rows } = library
+  const places = await createNotePlaces(rows)
   const notes = createPlacedNotes(library, places)
   for (const folder of places.folders()) yield textFile(`${folder}/`, '')
   const write = (found: LibraryNote[]) => writeNotes(library, notes, found)
@@ -19,12 +21,23 @@ export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<
     for (const { path, text, changedAt, files } of written) {
       yield textFile(path, text, changedAt)
       yield* originals(library, files)
+      for (const file of files) {
+        const words = file.mime.startsWith('text/') ? null : wordsOfFile(rows, file.id)
+        if (words === null) continue
+        const wordsPath = places.placeIn(dirname(file.path), `${basename(file.path)}.txt`)
+        yield textFile(wordsPath, words, new Date(file.createdAt))
+      }
     }
   }
-  yield* thingFiles(library, { notes, places })
+  yield* thingFiles(library, { notes, places, zone: library.zone })
 }
 
-type WrittenNote = { path: string; text: string; changedAt: Date; files: PlacedFile[] }
+type WrittenNote = {
+  path: string
+  text: string
+  changedAt: Date
+  files: (PlacedFile & { id: string; mime: string })[]
+}
 
 async function writeNotes(
   library: LeavingLibrary,
@@ -46,7 +59,7 @@ async function writeNotes(
     leaving.push({ ...found, path, files, toWrite })
   }
   const texts = await library.write(leaving.map(({ toWrite }) => toWrite))
-  return leaving.map(({ note, fendles, path, files }, index) => {
+  return leaving.map(({ note, fendles, dueOn, path, files }, index) => {
     const text = texts[index] ?? ''
     const header = noteHeaderText({
       createdAt: note.created_at,
@@ -54,6 +67,9 @@ async function writeNotes(
       fendles: fendles.map(placed.namesTo),
       link: note.source_url,
       isArchived: note.status === 'archived',
+      isPinned: note.pinned_at !== null,
+      dueOn,
+      writtenAt: note.place_label,
       isTitled: Boolean(note.title?.trim()) || !text.startsWith('# '),
     })
     return { path, text: header + text, changedAt: new Date(note.client_updated_at), files }

@@ -25,6 +25,10 @@ export function heading(level: number, text: string): Block {
   return { type: 'heading', level, children: plain(text) }
 }
 
+export function paragraph(text: string): Block {
+  return { type: 'paragraph', children: plain(text) }
+}
+
 export function list(items: readonly Inline[][], { ordered = false } = {}): Block[] {
   return items.length === 0
     ? []

@@ -12,6 +12,7 @@ export type RecipeWords = {
   servings: number | null
   /** By the parts of the recipe; the first may have no name. */
   ingredients: { part: string | null; lines: string[] }[]
+  equipment: string[]
   steps: string[]
   notes: string[]
   link: string | null
@@ -34,14 +35,20 @@ export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
     title: recipe.title,
     servings,
     ingredients: ingredients.filter(({ lines }) => lines.length > 0),
+    equipment: 'equipment' in recipe ? recipe.equipment.map(({ text }) => text) : [],
     steps: recipe.steps.map(({ text }) => text),
     notes: ('notes' in recipe && recipe.notes) || [],
     link: typeof sourceUrl === 'string' ? sourceUrl : null,
   }
 }
 
+type Beside = { belonging: Inline[][]; timesMade: Inline[][] }
+
 /** What stands under the title: all that is known, and where the recipe belongs. */
-export function recipeParts(words: RecipeWords | null, belonging: Inline[][]): Block[][] {
+export function recipeParts(
+  words: RecipeWords | null,
+  { belonging, timesMade }: Beside,
+): Block[][] {
   const { servings = null, link, ingredients = [], steps = [], notes = [] } = words ?? {}
   const facts = [
     ...(servings === null ? [] : [plain(`Serves ${servings}`)]),
@@ -55,8 +62,10 @@ export function recipeParts(words: RecipeWords | null, belonging: Inline[][]): B
       ...(part === null ? [] : [heading(3, part), EMPTY_LINE]),
       ...list(lines.map(plain)),
     ]),
+    section('Equipment', list((words?.equipment ?? []).map(plain))),
     section('Steps', list(steps.map(plain), { ordered: true })),
     section('Notes', list(notes.map(plain))),
+    section('Times made', list(timesMade)),
   ]
 }
 

@@ -1,29 +1,66 @@
-import { shopping_lines, shopping_sources } from '@fendles/core/schema/recipeTables'
+import type { Block } from '@fendles/core/note-text/document'
+import {
+  shopping_aisles,
+  shopping_lines,
+  shopping_recipes,
+  shopping_sources,
+} from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { recordOf } from '@fendles/core/values/recordOf'
 import type { AccountRows } from '../storage/accountRows'
-import { markdownOf, plain } from './markdownBlocks'
+import { EMPTY_LINE, heading, plain } from './markdownBlocks'
 
-type ToBuy = { name: string; isTicked: boolean; neededFor: string[] }
-
-/** What is on the shopping list, with the words of everything that it is needed for. */
-export function shoppingList(rows: AccountRows): ToBuy[] {
-  const sources = groupBy(
-    rows.where(shopping_sources, Sql`"deleted_at" IS NULL`),
-    (row) => row.line_id,
-  )
-  return rows.where(shopping_lines, Sql`"deleted_at" IS NULL`).map(({ id, name, ticked_at }) => {
-    const words = (sources.get(id) ?? []).map(({ original_text }) => original_text.trim())
-    const neededFor = words.filter((text) => text !== name)
-    return { name, isTicked: ticked_at !== null, neededFor }
-  })
+type ToBuy = {
+  name: string
+  isTicked: boolean
+  /** What the person set in place of all that it is needed for. */
+  amount: string | null
+  aisle: string | null
+  neededFor: string[]
 }
 
-export function shoppingText(toBuy: readonly ToBuy[]): string {
-  const items = toBuy.map(({ name, isTicked, neededFor }) => ({
-    checked: isTicked,
-    children: plain(neededFor.length > 0 ? `${name} (${neededFor.join('; ')})` : name),
-    sublists: [],
-  }))
-  return markdownOf([{ type: 'list', ordered: false, start: 1, items }])
+const LIVE_SQL = Sql`"deleted_at" IS NULL`
+
+/** What is on the shopping list, aisle by aisle, with the words of everything that it is needed for. */
+export function shoppingList(rows: AccountRows): ToBuy[] {
+  const aisles = rows.where(shopping_aisles, LIVE_SQL).sort((a, b) => a.position - b.position)
+  const sources = groupBy(rows.where(shopping_sources, LIVE_SQL), (row) => row.line_id)
+  const recipes = new Map<string | null, string>(
+    rows.where(shopping_recipes, LIVE_SQL).map(({ id, title }) => [id, title]),
+  )
+  const orderOf = (id: string | null) => aisles.findIndex((aisle) => aisle.id === id)
+  return rows
+    .where(shopping_lines, LIVE_SQL)
+    .sort((a, b) => orderOf(a.aisle_id) - orderOf(b.aisle_id))
+    .map(({ id, name, ticked_at, aisle_id, amount_by_person }) => {
+      const { text } = recordOf(parsedJson(amount_by_person))
+      const neededFor = (sources.get(id) ?? []).map((source) => {
+        const recipe = recipes.get(source.shopping_recipe_id)
+        return [source.original_text.trim(), recipe].filter(Boolean).join(' for ')
+      })
+      return {
+        name,
+        isTicked: ticked_at !== null,
+        amount: typeof text === 'string' ? text : null,
+        aisle: aisles[orderOf(aisle_id)]?.name ?? null,
+        neededFor: neededFor.filter((words) => words !== name),
+      }
+    })
+}
+
+export function shoppingParts(toBuy: readonly ToBuy[]): Block[][] {
+  return [...groupBy(toBuy, ({ aisle }) => aisle)].map(([aisle, lines]) => {
+    const items = lines.map(({ name, isTicked, amount, neededFor }) => {
+      const words = amount ? `${name}, ${amount}` : name
+      return {
+        checked: isTicked,
+        children: plain(neededFor.length > 0 ? `${words} (${neededFor.join('; ')})` : words),
+        sublists: [],
+      }
+    })
+    const title = aisle === null ? [] : [heading(2, aisle), EMPTY_LINE]
+    return [...title, { type: 'list', ordered: false, start: 1, items }]
+  })
 }

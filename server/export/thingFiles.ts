@@ -7,13 +7,15 @@ import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { textFile } from './archivedFiles'
 import { conversations, conversationText } from './conversations'
+import { fendleParts } from './fendlesPage'
 import { inAdvance } from './inAdvance'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryThing, libraryThings } from './libraryThings'
+import { pairedNotes, pairParts } from './pairedNotes'
 import { linkedNotes } from './placedNotes'
 import { readRecipeWords } from './recipeApart'
 import { recipeParts } from './recipePage'
-import { shoppingList, shoppingText } from './shoppingList'
+import { shoppingList, shoppingParts } from './shoppingList'
 import {
   type Around,
   belonging,
@@ -22,6 +24,7 @@ import {
   taskTexts,
   thingBlocks,
 } from './thingPages'
+import { readTimesMade, timesMadeLines } from './timesMade'
 
 /** Everything that is no note: a file for each kind, and for each recipe and conversation. */
 export async function* thingFiles(
@@ -80,7 +83,10 @@ export async function* thingFiles(
     const words = await readRecipeWords(rows, recipe.thing.id)
     const title = words?.title ?? recipe.thing.name
     const path = places.placeIn('Recipes', pageFileName(title))
-    const parts = recipeParts(words, belonging(recipe, around))
+    const parts = recipeParts(words, {
+      belonging: belonging(recipe, around),
+      timesMade: timesMadeLines(readTimesMade(rows, recipe, around.zone)),
+    })
     const [text = ''] = await library.write([toWrite(parts, recipe.notes, { title, path })])
     yield textFile(path, text)
   }
@@ -90,8 +96,17 @@ export async function* thingFiles(
     const text = await write(conversationText(conversation), { title, path })
     yield textFile(path, text, new Date(changedAt))
   }
-  const toBuy = shoppingList(rows)
-  if (toBuy.length > 0) yield textFile('Shopping list.md', await write(shoppingText(toBuy)))
+  const pairs = pairedNotes(rows)
+  const lists = [
+    { title: 'Fendles', parts: fendleParts(rows, places) },
+    { title: 'Linked notes', parts: pairParts(pairs, around), linked: pairs.flat() },
+    { title: 'Shopping list', parts: shoppingParts(shoppingList(rows)) },
+  ]
+  for (const { title, parts, linked = [] } of lists) {
+    if (parts.length === 0) continue
+    const [text = ''] = await library.write([toWrite(parts, linked, { title })])
+    yield textFile(`${title}.md`, text)
+  }
 }
 
 type Place = { title?: string | null; path?: string }

@@ -2,7 +2,8 @@ import { basename } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { instantToWall } from '@fendles/core/dates/zones'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
-import type { ThingId } from '@fendles/core/ids/recordId'
+import { repeatWording } from '@fendles/core/events/repeats/repeatWording'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import {
   type Block,
   type Inline,
@@ -10,17 +11,21 @@ import {
   type ListItem,
   mdEqual,
 } from '@fendles/core/note-text/document'
-import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import type { LibraryThing } from './libraryThings'
+import { keepsClockTime, type LibraryThing } from './libraryThings'
 import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from './markdownBlocks'
 import type { NotePlaces } from './notePlaces'
 import type { PlacedNotes } from './placedNotes'
 
-export type Around = { notes: PlacedNotes; places: NotePlaces }
+export type Around = {
+  notes: PlacedNotes
+  places: NotePlaces
+  /** The person's, for times that have none of their own. */
+  zone: string
+}
 
 /** Facts that the line "When" has. */
 const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
@@ -30,7 +35,7 @@ export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
   around: Around,
 ): Block[] {
-  const shown = { when: eventWhen(thing), ...facts }
+  const shown = { when: eventWhen(thing, around.zone), ...facts }
   const lines = Object.entries(shown)
     .filter(([name]) => !IN_WHEN.has(name))
     // Ids say something only to the services that gave them.
@@ -60,8 +65,15 @@ function labelOf(name: string): string {
   return startWithCapital(name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`))
 }
 
+const REMIND_WORDING: Record<string, string> = {
+  at_time: 'at its time',
+  morning_of: 'in the morning',
+  off: 'never',
+}
+
 function factWording(name: string, value: unknown): string {
-  if (name === 'repeats') return describeRecurrence(String(value)) ?? String(value)
+  if (name === 'repeats') return repeatWording(String(value)) ?? String(value)
+  if (name === 'remind') return REMIND_WORDING[String(value)] ?? String(value)
   if (value === true) return 'yes'
   if (Array.isArray(value)) return value.map((entry) => factWording('', entry)).join(', ')
   // Of a time, the day is enough.
@@ -73,20 +85,22 @@ function factWording(name: string, value: unknown): string {
     .join(', ')
 }
 
-function eventWhen(thing: LibraryThing['thing']): string | null {
+function eventWhen(thing: LibraryThing['thing'], ownZone: string): string | null {
   const { starts_at: startsAt, ends_at: endsAt, timezone } = thing
   if (startsAt === null) return null
+  const isAnywhere = keepsClockTime(thing)
+  const zone = timezone ?? (isAnywhere ? 'UTC' : ownZone)
   const times = { startsAt, endsAt, timezone, allDay: thing.all_day === 1 }
   const wall = (time: string) =>
-    new Date(instantToWall(Date.parse(time), timezone)).toISOString().slice(0, 16).replace('T', ' ')
+    new Date(instantToWall(Date.parse(time), zone)).toISOString().slice(0, 16).replace('T', ' ')
   const [first, last] = times.allDay
-    ? [eventFirstDay(times, timezone), eventLastDay(times, timezone)]
+    ? [eventFirstDay(times, zone), eventLastDay(times, zone)]
     : [wall(startsAt), endsAt && wall(endsAt)]
   const span = last && last !== first ? `${first} – ${last}` : first
-  return times.allDay || !timezone ? span : `${span} (${timezone})`
+  return times.allDay || isAnywhere ? span : `${span} (${zone})`
 }
 
-function noteLinks(notes: LibraryThing['notes'], around: Around): LinkNode[] {
+export function noteLinks(notes: readonly NoteId[], around: Around): LinkNode[] {
   return notes.flatMap((id) => {
     const path = around.notes.find(id)
     return path ? [linkToNote(id, basename(path, '.md'))] : []
@@ -101,10 +115,12 @@ export type LeavingTask = {
 }
 
 export function leavingTask({ thing, facts, notes }: LibraryThing, around: Around): LeavingTask {
-  const { dueOn, dueTime, repeats } = facts
+  const { dueOn, dueTime, dueZone, repeats, remind } = facts
+  const isElsewhere = dueTime && dueZone && dueZone !== around.zone
   const details = [
-    dueOn && `due ${dueOn}${dueTime ? ` ${dueTime}` : ''}`,
+    dueOn && ['due', dueOn, dueTime, isElsewhere && `(${dueZone})`].filter(Boolean).join(' '),
     repeats && factWording('repeats', repeats),
+    remind && `remind ${factWording('remind', remind)}`,
   ].filter((detail) => typeof detail === 'string')
   const name = plain(thing.name)
   // Where a line of a checklist belongs stands above it.

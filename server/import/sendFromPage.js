@@ -5,7 +5,7 @@ const NOTE_FILE = /\.(md|markdown|txt)$/i
 // An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
 const EXPORTED_NOTES = /^([^/]+\/)Notes\//
 const EXPORTED_LIST =
-  /^([^/]+\/)(?:Articles|Books|Events|Movies|Organisations|Other|People|Places|Podcasts|Products|Shopping list|Tasks|Topics|Websites)\.md$/
+  /^([^/]+\/)(?:Articles|Books|Events|Fendles|Linked notes|Movies|Organisations|Other|People|Places|Podcasts|Products|Shopping list|Tasks|Topics|Websites)\.md$/
 // What the server takes at once, and what a note can hold.
 const MOST_BYTES = 64 * 1024 * 1024
 const LONGEST_NOTE = 4_000_000
@@ -26,7 +26,8 @@ for (const input of inputs) {
   input.addEventListener('change', () => {
     const files = [...input.files].filter((file) => !isHidden(file))
     exportFolder = exportFolderOf(files.map((file) => file.webkitRelativePath))
-    const texts = files.filter(isNote)
+    const paths = new Set(files.map(pathOf))
+    const texts = files.filter((file) => isNote(file) && !saysWhatFileSays(file, paths))
     notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
     chosen.textContent = chosenWording({
       count: notes.length,
@@ -95,7 +96,15 @@ function foldersOf(file) {
 }
 
 function isNote({ name, webkitRelativePath: path }) {
-  return NOTE_FILE.test(name) && (exportFolder === null || inExport(path).startsWith('Notes/'))
+  if (exportFolder === null) return NOTE_FILE.test(name)
+  // A text in another form is a file that somebody added to a note.
+  return name.endsWith('.md') && inExport(path).startsWith('Notes/')
+}
+
+/** Exports put the words of "sun.png" beside it, as "sun.png.txt". */
+function saysWhatFileSays(file, paths) {
+  const path = pathOf(file)
+  return path.endsWith('.txt') && paths.has(path.replace(/\.txt$/, ''))
 }
 
 function exportFolderOf(paths) {
@@ -111,7 +120,14 @@ function inExport(path) {
 
 /** Other programs keep their own settings beside the notes. */
 function isHidden(file) {
-  return (file.webkitRelativePath || file.name).split('/').some((name) => name.startsWith('.'))
+  return pathOf(file)
+    .split('/')
+    .some((name) => name.startsWith('.'))
+}
+
+/** Files that were chosen one by one have no folder. */
+function pathOf({ name, webkitRelativePath }) {
+  return webkitRelativePath || name
 }
 
 const OLD_ENCODINGS = {

@@ -11,8 +11,10 @@ const FILES = {
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
   'Kitchen/Soups/Борщ.txt': Buffer.from([0xd1, 0xe2, 0xb8, 0xea, 0xeb, 0xe0]),
   'Kitchen/photo.jpg': 'no text',
+  'Kitchen/photo.jpg.txt': 'what it says',
   '.settings/theme.md': 'no note',
   '.old/Unpacked/Notes/Bread.md': 'Rye',
+  '.old/Unpacked/Notes/words.txt': 'no note',
   '.old/Unpacked/Tasks.md': 'no note',
 }
 
@@ -50,9 +52,9 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await says('Choose some notes first.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
   await chooseFolder(join(folder, '.old/Unpacked'))
-  await says('1 note chosen. 1 other file stays here.')
+  await says('1 note chosen. 2 other files stay here.')
   await chooseFolder(folder)
-  await says('3 notes chosen. 1 other file stays here.')
+  await says('3 notes chosen. 2 other files stay here.')
   await send()
   await says('That code isn’t right')
 

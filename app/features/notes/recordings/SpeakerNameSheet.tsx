@@ -2,12 +2,12 @@ import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
 import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { Speaker } from '@fendles/core/recordings/spokenParagraphs'
 import { failure } from '@fendles/core/wording/failure'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
-import type { Speaker } from './spokenParagraphs'
 
 type Props = {
   recordingId: string

@@ -1,4 +1,9 @@
 import { recordingPlayer } from '@fendles/app/parts/voice/player/recordingPlayer'
+import {
+  type SpokenParagraph as Paragraph,
+  type Speaker,
+  wordAt,
+} from '@fendles/core/recordings/spokenParagraphs'
 import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -7,7 +12,6 @@ import { useContext, useEffect, useRef, useSyncExternalStore } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import { CardFollowContext } from '../cards/kit/cardFollow'
 import { PeekRow } from '../cards/kit/PeekRow'
-import { type SpokenParagraph as Paragraph, type Speaker, wordAt } from './spokenParagraphs'
 
 type Props = {
   recordingId: string

@@ -1,6 +1,6 @@
-import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { expect, test } from 'vitest'
 import { spokenParagraphs, wordAt } from './spokenParagraphs'
+import type { RecordingWord } from './transcriptWord'
 
 const said = (text: string, speaker?: string): RecordingWord => ({
   text,

@@ -1,7 +1,7 @@
-import { speakerTurns } from '@fendles/core/recordings/speakerTurns'
-import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
-import { at } from '@fendles/core/values/at'
-import { firstIndex } from '@fendles/core/values/firstIndex'
+import { at } from '../values/at'
+import { firstIndex } from '../values/firstIndex'
+import { speakerTurns } from './speakerTurns'
+import type { RecordingWord } from './transcriptWord'
 
 export type Speaker = {
   id: string

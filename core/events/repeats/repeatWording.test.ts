@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { repeatWording } from './repeatWording'
+
+test.each([
+  ['FREQ=YEARLY', 'every year'],
+  ['RRULE:FREQ=YEARLY;INTERVAL=2;BYMONTH=5;BYMONTHDAY=1;WKST=MO', 'every 2 years'],
+  ['RRULE:FREQ=WEEKLY;BYDAY=TU;UNTIL=20300501T220000Z', 'every Tuesday until 2030-05-01'],
+  ['RRULE:FREQ=DAILY;COUNT=10', 'every day, 10 times'],
+  ['RRULE:FREQ=MONTHLY;BYDAY=1FR', 'monthly on the 1st Friday'],
+  ['RRULE:FREQ=MONTHLY;INTERVAL=3;BYDAY=-1MO', 'every 3 months on the last Monday'],
+  [
+    'RRULE:FREQ=WEEKLY\nEXDATE;VALUE=DATE:20260309,20260316',
+    'every week, except on 2026-03-09, 2026-03-16',
+  ],
+  ['RRULE:FREQ=YEARLY;BYMONTH=6,7', null],
+  ['RRULE:FREQ=MONTHLY;BYDAY=FR;BYMONTHDAY=13', null],
+  ['RRULE:FREQ=MONTHLY;BYDAY=TU,WE,TH;BYSETPOS=3', null],
+  ['FREQ=OFTEN', null],
+])('%s', (repeat, wording) => {
+  expect(repeatWording(repeat)).toBe(wording)
+})

@@ -1,0 +1,37 @@
+import { describeRecurrence, ordinal, WEEKDAY_NAMES } from '../../tasks/taskRepeat'
+import { parseRepeat } from './parseRepeat'
+import type { RepeatRule } from './repeatRule'
+import { repeatRuleText } from './repeatText'
+
+/** "every year until 2030-05-01"; null for what takes more than a few words. */
+export function repeatWording(repeat: string): string | null {
+  const reading = parseRepeat(repeat)
+  if (reading.kind !== 'rules' || reading.rules.length !== 1 || reading.rdates.length > 0) {
+    return null
+  }
+  const [rule] = reading.rules
+  const often = rule && oftenWording({ ...rule, count: null, until: null, weekStart: null })
+  if (!often) return null
+  const { count, until } = rule
+  const end = until ? ` until ${until.slice(0, 10)}` : count ? `, ${count} times` : ''
+  const except = reading.exdates.map((date) => date.slice(0, 10)).join(', ')
+  return `${often}${end}${except && `, except on ${except}`}`
+}
+
+function oftenWording(rule: RepeatRule): string | null {
+  const { freq, interval, byDay, byMonthDay } = rule
+  if (freq === 'YEARLY') {
+    // The day is that of the first date.
+    const others = repeatRuleText({ ...rule, interval: 1, byMonth: [], byMonthDay: [] })
+    const isOneDay = rule.byMonth.length < 2 && byMonthDay.length < 2
+    if (!isOneDay || others !== 'RRULE:FREQ=YEARLY') return null
+    return interval === 1 ? 'every year' : `every ${interval} years`
+  }
+  const [day, ...otherDays] = byDay
+  if (day?.nth && otherDays.length === 0 && byMonthDay.length === 0 && day.nth >= -1) {
+    const months = oftenWording({ ...rule, byDay: [] })
+    const which = day.nth === -1 ? 'last' : ordinal(day.nth)
+    return months && `${months} on the ${which} ${WEEKDAY_NAMES[day.weekday]}`
+  }
+  return describeRecurrence(repeatRuleText(rule).replace('RRULE:', ''))
+}

@@ -1,0 +1,59 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { Inline } from '@fendles/core/note-text/document'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { recipeHistory } from '@fendles/core/recipes/records/recipeHistory'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import type { AccountRows } from '../storage/accountRows'
+import type { LibraryThing } from './libraryThings'
+import { plain } from './markdownBlocks'
+
+type TimesMade = {
+  /** The newest first. */
+  timesMade: { on: string; servings: number | null; note: string | null }[]
+  /** Those that were only counted. */
+  madeWithoutDate: number
+}
+
+export function readTimesMade(
+  rows: AccountRows,
+  { thing }: Pick<LibraryThing, 'thing'>,
+  zone: string,
+): TimesMade {
+  const stored = rows.where(
+    recipe_records,
+    Sql`"recipe_id" = ? AND "deleted_at" IS NULL AND "content" ->> '$.kind' = 'occurrence'`,
+    thing.id,
+  )
+  const cooks = liveRecordsOf(
+    stored.flatMap((row) => recipeRecordOf(row) ?? []),
+    'occurrence',
+  ).map(({ content }) => content)
+  const { state, attributes } = thing
+  const count = recipeMadeCount({ state, attributes: parsedJson(attributes) })
+  const { newestFirst, withoutDate } = recipeHistory(count, cooks)
+  return {
+    timesMade: newestFirst.map(({ occurredAt, cookingServings, note }) => ({
+      on: dayKeyInZone(occurredAt, zone),
+      servings: cookingServings,
+      note,
+    })),
+    madeWithoutDate: withoutDate,
+  }
+}
+
+/** A line for each time. */
+export function timesMadeLines({ timesMade, madeWithoutDate }: TimesMade): Inline[][] {
+  const times = madeWithoutDate === 1 ? 'once' : `${madeWithoutDate} times`
+  return [
+    ...timesMade.map(({ on, servings, note }) =>
+      plain([on, servings && `serves ${servings}`, note].filter(Boolean).join(SEPARATOR)),
+    ),
+    ...(madeWithoutDate === 0 ? [] : [plain(`${startWithCapital(times)}, without a date`)]),
+  ]
+}

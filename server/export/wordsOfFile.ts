@@ -1,0 +1,17 @@
+import { transcriptText } from '@fendles/core/recordings/transcript'
+import { recordings } from '@fendles/core/schema/noteTables'
+import type { AccountRows } from '../storage/accountRows'
+import { file_words } from '../storage/serverTables'
+
+/** What is said in a recording or written in a picture or document, as the person put it right. */
+export function wordsOfFile(rows: AccountRows, fileId: string): string | null {
+  const sound = rows.find(recordings, fileId)
+  const words = sound
+    ? transcriptText({
+        text: sound.transcript_text,
+        words: sound.transcript_words,
+        speakerNames: sound.speaker_names,
+      })
+    : rows.find(file_words, fileId)?.words.trim()
+  return words || null
+}
