@@ -1,37 +1,60 @@
 import { useImperativeHandle, useRef, useState } from 'react'
+import { Platform, StyleSheet, TextInput, type TextInputInstance } from 'react-native'
+import { KeyboardController } from 'react-native-keyboard-controller'
 import { WebView } from 'react-native-webview'
 import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
-const SEE_THROUGH = { backgroundColor: 'transparent' }
+const IS_ANDROID = Platform.OS === 'android'
+/** Until then the keyboard would go down again with its field. */
+const KEYBOARD_RISES_MS = 100
 
 /** The editor page in a phone's web view, which may load nothing else. */
 export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
   const view = useRef<WebView<object>>(null)
+  const keyboardField = useRef<TextInputInstance>(null)
   const [starts, setStarts] = useState(1)
   const startAgain = () => setStarts((before) => before + 1)
   const post = (envelope: string) =>
     view.current?.injectJavaScript(`receiveFromApp(${JSON.stringify(envelope)}); true`)
-  useImperativeHandle(ref, () => ({ post }))
+  // Android raises the keyboard for no page that takes the caret by itself, only for a field of the app.
+  const giveFocus = () => {
+    if (!IS_ANDROID) return
+    if (KeyboardController.isVisible()) {
+      view.current?.requestFocus()
+      return
+    }
+    keyboardField.current?.focus()
+    setTimeout(() => view.current?.requestFocus(), KEYBOARD_RISES_MS)
+  }
+  useImperativeHandle(ref, () => ({ post, giveFocus }))
   const uri = usePageAddress()
   if (uri === null) return null
   return (
-    <WebView<object>
-      // One whose page was ended can't be used again.
-      key={starts}
-      ref={view}
-      source={{ uri }}
-      // Else Android opens no file outside the app's package. The page itself can read none.
-      allowFileAccess
-      originWhitelist={['file://*']}
-      onShouldStartLoadWithRequest={({ url }) => url === uri}
-      onMessage={({ nativeEvent }) => onEnvelope(nativeEvent.data)}
-      // Phones end web pages when memory is short.
-      onContentProcessDidTerminate={startAgain}
-      onRenderProcessGone={startAgain}
-      hideKeyboardAccessoryView
-      keyboardDisplayRequiresUserAction={false}
-      style={SEE_THROUGH}
-    />
+    <>
+      {IS_ANDROID && <TextInput ref={keyboardField} aria-hidden style={styles.unseen} />}
+      <WebView<object>
+        // One whose page was ended can't be used again.
+        key={starts}
+        ref={view}
+        source={{ uri }}
+        // Else Android opens no file outside the app's package. The page itself can read none.
+        allowFileAccess
+        originWhitelist={['file://*']}
+        onShouldStartLoadWithRequest={({ url }) => url === uri}
+        onMessage={({ nativeEvent }) => onEnvelope(nativeEvent.data)}
+        // Phones end web pages when memory is short.
+        onContentProcessDidTerminate={startAgain}
+        onRenderProcessGone={startAgain}
+        hideKeyboardAccessoryView
+        keyboardDisplayRequiresUserAction={false}
+        style={styles.seeThrough}
+      />
+    </>
   )
 }
+
+const styles = StyleSheet.create({
+  seeThrough: { backgroundColor: 'transparent' },
+  unseen: { position: 'absolute', width: 1, height: 1, opacity: 0 },
+})

@@ -3,6 +3,8 @@ import type { Ref } from 'react'
 export type EditorFrameHandle = {
   /** Sends an envelope, as JSON, to the page. */
   post(envelope: string): void
+  /** Makes way for a page that is about to take the caret, where its own word isn't enough. */
+  giveFocus?(): void
 }
 
 export type EditorFrameProps = {

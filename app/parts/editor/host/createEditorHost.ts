@@ -64,6 +64,7 @@ export function createEditorHost() {
   let connects = 0
 
   function post(envelope: Envelope<PhoneMessage>): void {
+    if (envelope.message.type === 'focus') frame?.giveFocus?.()
     frame?.post(JSON.stringify(envelope))
   }
 
