@@ -19,6 +19,7 @@ import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
+import { offerUnasked } from './sources/offerUnasked'
 import { giveUpOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { FilmCatalogueError } from './things/filmCatalogue'
@@ -87,6 +88,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     mentions.findThings,
     recipes.findRecipes,
     (job, stopped) => findWords(context, job, stopped),
+    (job, stopped) => offerUnasked(context, job, stopped),
   ]
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,

@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldCase, wordFinder } from '@fendles/core/ids/textFolding'
 import { keep_offers } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
@@ -41,22 +41,38 @@ export async function askForText(
     return { offer: null, message: `Without an AI provider, this server can only give ${wishes}.` }
   }
 
-  const read = texts.map(({ wish, blocks }) => `The ${wish}:\n${textOf(blocks)}`).join('\n\n')
-  const { blocks } = await ai.answer(
-    {
-      name: 'kept_words',
-      schema: answerSchema,
-      instructions: INSTRUCTIONS,
-      material: `They ask for: ${description}\n\n${cutText(read, READ_LENGTH)}`,
-    },
-    stopped,
-  )
-  const found = blocks.filter(({ text }) => text.trim() !== '')
+  const question = { instructions: INSTRUCTIONS, wanted: `They ask for: ${description}`, texts }
+  const found = await findBlocks(ai, question, stopped)
   if (found.length === 0) return { offer: null, message: null }
   return { offer: offer(rows, noteId, { from: first.from, blocks: found }), message: null }
 }
 
-function offer(
+/** Asks a model for a part of what was read, and believes only what stands there. */
+export async function findBlocks(
+  ai: Ai,
+  {
+    instructions,
+    wanted = '',
+    texts,
+  }: { instructions: string; wanted?: string; texts: TextToKeep[] },
+  stopped: AbortSignal,
+): Promise<OfferBlock[]> {
+  const all = texts.map(({ wish, blocks }) => `The ${wish}:\n${textOf(blocks)}`).join('\n\n')
+  const read = cutText(all, READ_LENGTH)
+  const { blocks } = await ai.answer(
+    {
+      name: 'kept_words',
+      schema: answerSchema,
+      instructions,
+      material: `${wanted}\n\n${read}`.trim(),
+    },
+    stopped,
+  )
+  const isThere = wordFinder(read)
+  return blocks.filter(({ text }) => isThere(text))
+}
+
+export function offer(
   rows: AccountRows,
   noteId: NoteId,
   { from, blocks }: Pick<TextToKeep, 'from' | 'blocks'>,

@@ -206,9 +206,12 @@ test('a note whose link is taken out has no source any more', async () => {
 test('a model sums up pages and finds what people ask for', async () => {
   const provider: TestProvider = await startTestProvider()
   const withModel = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
-  provider.answer = (material) => {
+  provider.answer = (material, question) => {
     if (material.startsWith('They ask for: the speakers')) {
-      return { blocks: [{ type: 'list_item', text: 'Ida Holm' }] }
+      return { blocks: ['patience', 'Ida Holm'].map((text) => ({ type: 'list_item', text })) }
+    }
+    if (question === 'kept_words' && material.startsWith('The whole page')) {
+      return { blocks: [{ type: 'quote', text: 'Warm dough hurries' }] }
     }
     return { gist: 'Patience pays.', key_points: ['Rest the dough.'], blocks: [] }
   }
@@ -220,9 +223,22 @@ test('a model sums up pages and finds what people ask for', async () => {
     gist: 'Patience pays.',
     keyPoints: [{ text: 'Rest the dough.' }],
   })
+  const offered = () =>
+    anna.rows
+      .where(keep_offers, Sql`"item_id" = ?`, id)
+      .map(({ blocks }) => JSON.parse(blocks ?? ''))
+  await expect.poll(offered).toEqual([[{ type: 'quote', text: 'Warm dough hurries' }]])
+  await anna.push(
+    noteOp(id, {
+      content: `Read ${site.origin}/bread soon`,
+      contentBase: `Read ${site.origin}/bread`,
+    }),
+  )
+
+  // What the page doesn't say is left out.
   const { offer } = await askFor(id, 'the speakers')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
-  expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'Ida Holm' }])
+  expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])
   expect(await askFor(id, 'the weather')).toEqual({ offer: null, message: null })
   await withModel.stop()
   provider.stop()

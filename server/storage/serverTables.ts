@@ -107,6 +107,12 @@ export const asked_mentions = defineTable('asked_mentions', {
   text_hash: c.text().notNull(),
 })
 
+/** Of which source a model was asked what is worth keeping in a note. The row's id is the note's. */
+export const asked_offers = defineTable('asked_offers', {
+  id: c.id<NoteId>().primaryKey(),
+  asked_of: c.text().notNull(),
+})
+
 /** By which words a model was asked what kind of thing a saved one is. The row's id is the thing's. */
 export const asked_things = defineTable('asked_things', {
   id: c.id<ThingId>().primaryKey(),

@@ -86,10 +86,12 @@ async function purgeDeletedNotes(
   const removals = [
     ...itsRows,
     { name: 'stored_files', column: 'item_id' },
-    ...['note_documents', 'share_captures', 'asked_mentions', 'items'].map((name) => ({
-      name,
-      column: 'id',
-    })),
+    ...['note_documents', 'share_captures', 'asked_mentions', 'asked_offers', 'items'].map(
+      (name) => ({
+        name,
+        column: 'id',
+      }),
+    ),
   ].map(({ name, column }) =>
     db.prepare(
       Sql`DELETE FROM ${quoteIdent(name)} WHERE "account" = ? AND ${quoteIdent(column)} = ?`,
