@@ -1,19 +1,27 @@
 import { HStack, Link, Spacer, Text, VStack } from '@expo/ui/swift-ui'
-import { font, foregroundStyle, lineLimit, widgetURL } from '@expo/ui/swift-ui/modifiers'
+import {
+  containerBackground,
+  font,
+  foregroundStyle,
+  lineLimit,
+  widgetURL,
+} from '@expo/ui/swift-ui/modifiers'
 import { createWidget, type WidgetEnvironment } from 'expo-widgets'
 import type { WidgetDay, WidgetPort } from './widgetPort'
 
 type Props = { day: WidgetDay | null; speakLink: string }
 
 /** Runs inside the widget, where nothing exists that is declared outside of this function. */
-function Today({ day, speakLink }: Props, { widgetFamily }: WidgetEnvironment) {
+function Today({ day, speakLink }: Props, { widgetFamily, colorScheme }: WidgetEnvironment) {
   'widget'
   const isSmall = widgetFamily === 'systemSmall'
   const quiet = foregroundStyle({ type: 'hierarchical', style: 'secondary' })
   const small = font({ textStyle: 'caption' })
+  // The phone shows no widget that leaves this to it.
+  const ground = containerBackground(colorScheme === 'dark' ? '#0E0F13' : '#F8F9FA', 'widget')
   const tasks = day?.tasks.slice(0, widgetFamily === 'systemLarge' ? 8 : 3) ?? []
   return (
-    <VStack alignment="leading" spacing={6} modifiers={[widgetURL('fendles://tasks')]}>
+    <VStack alignment="leading" spacing={6} modifiers={[ground, widgetURL('fendles://tasks')]}>
       <HStack spacing={16}>
         <Text modifiers={[font({ textStyle: 'headline' })]}>Today</Text>
         <Spacer />
@@ -42,13 +50,20 @@ function Today({ day, speakLink }: Props, { widgetFamily }: WidgetEnvironment) {
 const SPEAK = 'fendles://capture?voice=1'
 const NOBODYS: Props = { day: null, speakLink: SPEAK }
 
-const today = createWidget<Props>('Today', Today, NOBODYS)
+const today = createWidget<Props>('Today', Today, withoutNulls(NOBODYS))
 
 /** The name is that of the widget in `app.json`, from which its project is generated. */
 export const widget: WidgetPort | null = {
   show(days, key) {
     const speakLink = key === null ? SPEAK : `${SPEAK}&widget=${key}`
-    today.updateTimeline(days.map(({ from, day }) => ({ date: from, props: { day, speakLink } })))
+    today.updateTimeline(
+      days.map(({ from, day }) => ({ date: from, props: withoutNulls({ day, speakLink }) })),
+    )
   },
-  clear: () => today.updateSnapshot(NOBODYS),
+  clear: () => today.updateSnapshot(withoutNulls(NOBODYS)),
+}
+
+/** The phone ends an app that gives it a null to keep. What is left out reads the same in the widget. */
+function withoutNulls(props: Props): Props {
+  return JSON.parse(JSON.stringify(props, (_name, value) => value ?? undefined))
 }

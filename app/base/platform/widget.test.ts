@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { widget } from './widget.ios'
+
+/** What an iPhone keeps for the widget. It takes a property list, and ends the app over anything else. */
+const kept = vi.hoisted(() => ({ last: null as unknown }))
+vi.mock('expo-widgets', () => {
+  function keep(value: unknown) {
+    if (JSON.stringify(value).includes('null')) throw new Error('non-property-list object')
+    kept.last = value
+  }
+  return {
+    createWidget: (_name: string, _layout: unknown, initialProps: unknown) => {
+      keep(initialProps)
+      return { updateTimeline: keep, updateSnapshot: keep }
+    },
+  }
+})
+vi.mock('@expo/ui/swift-ui', () => ({}))
+vi.mock('@expo/ui/swift-ui/modifiers', () => ({}))
+
+test('an iPhone can keep what its widget shows', () => {
+  const task = { id: 'tea', title: 'Buy tea', listName: null, when: null, isLate: false }
+  const day = { tasks: [task], counts: '1 today', emptyLine: null }
+  widget?.show([{ from: new Date(0), day }], null)
+  const props = {
+    day: { tasks: [{ id: 'tea', title: 'Buy tea', isLate: false }], counts: '1 today' },
+  }
+  expect(kept.last).toMatchObject([{ date: new Date(0), props }])
+  widget?.clear()
+  expect(kept.last).toEqual({ speakLink: 'fendles://capture?voice=1' })
+})
