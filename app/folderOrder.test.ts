@@ -46,8 +46,9 @@ test('folders build on each other in one order, and no feature knows another', (
     // Tests may open more than what they test.
     if (/\btest\w*\.tsx?$/.test(file)) continue
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
-    for (const [, path = ''] of code.matchAll(/(?:from|import) '(\..+)'/g)) {
-      const imported = join(file, '..', path)
+    for (const [, far, path = ''] of code.matchAll(/(?:from|import) '(@fendles\/app\/)?(.+)'/g)) {
+      if (!far && !path.startsWith('.')) continue
+      const imported = far ? path : join(file, '..', path)
       const [own, other] = [folderOf(file), folderOf(imported)]
       // What only root/ and routes/ may import is refused by lint.
       if (own === other || !/^(features|parts|base)\//.test(other)) continue

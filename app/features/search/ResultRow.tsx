@@ -11,7 +11,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
-import { useEveryFendle } from '../../parts/fendles/fendleReads'
+import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { MarkedText } from './MarkedText'
 import { sourceLabel } from './sourceLabel'
 

@@ -2,8 +2,8 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { TreeLead } from '@fendles/design/pickers/TreeLead'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { useEveryFendle } from '../sharing/everyFendle'
 import { fendlePigment } from './fendlePigment'
-import { useEveryFendle } from './fendleReads'
 
 type Props = { fendleId: FendleId; depth: number }
 

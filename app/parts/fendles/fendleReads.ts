@@ -10,28 +10,21 @@ import {
   pinnedFendlesRead,
   pinnedNotesRead,
 } from '@fendles/client/reads/pins'
-import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
+import { everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { asOneRead } from '../../base/library/asOneRead'
+import { sharedByRows } from '../../base/library/sharedByRows'
 import { type ReadResult, useRead } from '../../base/library/useRead'
-import { sharedByRows } from './sharedByRows'
+import { everyTreeOf } from '../sharing/everyFendle'
 
 export type Fendle = FendleTreeRow
 
 /** All fendles by their places. A row of a list may ask for it too: there is one tree for everybody. */
 export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
-}
-
-/**
- * All fendles that the person sees, own ones and those of others: for names and colours. What only
- * one's own can do goes by `useFendleTree`.
- */
-export function useEveryFendle(): ReadResult<FendleTree<AnyFendle>> {
-  return useRead(everyFendleRead(), everyTreeOf)
 }
 
 /** Null while it isn't read, and once it is deleted. */
@@ -117,7 +110,6 @@ export function usePinned(): ReadResult<PinEntry[]> {
   }
 }
 
-const everyTreeOf = sharedByRows<AnyFendle, FendleTree<AnyFendle>>(buildFendleTree)
 const treeOf = sharedByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
 const countsById = sharedByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
   return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))

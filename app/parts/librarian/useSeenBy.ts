@@ -2,7 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { textField } from '@fendles/core/librarian/payloadFields'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
-import { useFendleSharing } from '../fendles/othersFendles'
+import { useFendleSharing } from '../sharing/useFendleSharing'
 
 /** Says who sees the fendles to which an act leads: whoever says yes shows it to them. */
 export function useSeenBy(): (act: Pick<LibrarianAct, 'facts' | 'payload'>) => string | null {

@@ -1,8 +1,8 @@
 import { FendleFilterRow } from '@fendles/design/pickers/FendleFilterRow'
 import {
   fendleFilterRows,
+  openedAt,
   type PickerNode,
-  type PickerRoot,
 } from '@fendles/design/pickers/fendleFilterRows'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
@@ -28,7 +28,10 @@ export function FendleSection({
     if (!next.delete(id)) next.add(id)
     setOpened(next)
   }
-  const matches = fendleFilterRows(openedAt(roots, opened), query)
+  const matches = fendleFilterRows(
+    openedAt(roots, (id) => opened.has(id)),
+    query,
+  )
   const rows = query.trim() ? matches.slice(0, MOST_FOUND) : matches
   return (
     <View role="group" aria-label={label}>
@@ -40,7 +43,7 @@ export function FendleSection({
           many
           countNoun={{ one: noun, many: `${noun}s` }}
           onPress={() => onToggle(row.id)}
-          onToggle={row.hasChildren ? () => toggleOpen(row.id) : undefined}
+          onToggle={() => toggleOpen(row.id)}
           testID={`filter-fendle-${row.id}`}
         />
       ))}
@@ -53,15 +56,4 @@ export function FendleSection({
 function aboveThosePicked({ id, children = [] }: PickerNode): string[] {
   const below = children.flatMap(aboveThosePicked)
   return below.length > 0 || children.some(({ selected }) => selected) ? [id, ...below] : []
-}
-
-function openedAt<Node extends PickerRoot | PickerNode>(
-  nodes: readonly Node[],
-  opened: ReadonlySet<string>,
-): Node[] {
-  return nodes.map((node) => ({
-    ...node,
-    expanded: opened.has(node.id),
-    children: openedAt(node.children ?? [], opened),
-  }))
 }

@@ -1,4 +1,5 @@
 import { GripIcon } from '@fendles/design/glyphs/icons'
+import { haptic } from '@fendles/design/motion/haptics'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View, type ViewProps } from 'react-native'
@@ -18,11 +19,19 @@ type Props = {
 
 /** Takes a row to another place in its list. */
 export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) {
+  const lift = () => {
+    haptic('rowLift')
+    onLift()
+  }
+  const drop = () => {
+    haptic('rowDrop')
+    onDrop()
+  }
   const gesture = usePanGesture({
     minDistance: 0,
-    onActivate: () => scheduleOnRN(onLift),
+    onActivate: () => scheduleOnRN(lift),
     onUpdate: ({ translationY }) => scheduleOnRN(onDrag, translationY),
-    onFinalize: () => scheduleOnRN(onDrop),
+    onFinalize: () => scheduleOnRN(drop),
   })
   return (
     <GestureDetector gesture={gesture}>

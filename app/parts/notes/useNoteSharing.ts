@@ -1,8 +1,8 @@
 import { peopleById, peopleOfAllNotesRead } from '@fendles/client/reads/sharing/people'
 import { noteSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
+import { sharedByRows } from '../../base/library/sharedByRows'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { sharedByRows } from '../fendles/sharedByRows'
 import { useSharingOn } from '../sharing/useSharing'
 
 const peopleOf = sharedByRows(peopleById<string>)

@@ -1,5 +1,5 @@
 import { useReturnToFendle } from '@fendles/app/base/frame/navigation/useReturnToFendle'
-import { useEveryFendle } from '@fendles/app/parts/fendles/fendleReads'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'

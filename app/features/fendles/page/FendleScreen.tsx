@@ -5,9 +5,10 @@ import {
   FendleEditor,
   type FendleEditorSubject,
 } from '@fendles/app/parts/fendles/editor/FendleEditor'
-import { type Fendle, useEveryFendle } from '@fendles/app/parts/fendles/fendleReads'
+import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { useMarkFendleSeen } from '@fendles/app/parts/fendles/fendleSeen'
 import { SelectableList } from '@fendles/app/parts/lists/selection/SelectableList'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'

@@ -1,6 +1,6 @@
-import { useFendleSharing } from '@fendles/app/parts/fendles/othersFendles'
 import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
 import { openPeople, openShareWindow } from '@fendles/app/parts/sharing/openSharing'
+import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

@@ -1,7 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { SelectionActions } from './SelectionActions'
 import type { SelectableRow } from './selectableRow'
 import type { NotesAround } from './useNoteVerbs'
@@ -18,19 +17,15 @@ type Props = NotesAround & {
 export function SelectableList({ rows, question, children, ...about }: Props) {
   const { userId } = useClient()
   return (
-    <View style={styles.page}>
-      <ListSelection
-        rows={rows}
-        owner={userId}
-        question={question}
-        actions={(selection, picked) => (
-          <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
-        )}
-      >
-        {children}
-      </ListSelection>
-    </View>
+    <ListSelection
+      rows={rows}
+      owner={userId}
+      question={question}
+      actions={(selection, picked) => (
+        <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
+      )}
+    >
+      {children}
+    </ListSelection>
   )
 }
-
-const styles = StyleSheet.create({ page: { flex: 1 } })

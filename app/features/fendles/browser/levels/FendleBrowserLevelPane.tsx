@@ -1,5 +1,5 @@
 import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { useFendleSharing } from '@fendles/app/parts/fendles/othersFendles'
+import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { EmptyLevel } from './EmptyLevel'
 import { FendlePreviewPanel } from './FendlePreviewPanel'

@@ -1,0 +1,30 @@
+import { peopleById, peopleOfAllFendlesRead } from '@fendles/client/reads/sharing/people'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
+import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
+import type { SharingPerson } from '@fendles/core/wire/sharing'
+import { sharedByRows } from '../../base/library/sharedByRows'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { useEveryFendle } from './everyFendle'
+import { useFendlesOn } from './useSharing'
+
+const peopleOf = sharedByRows(peopleById<FendleId>)
+
+/** By fendle, everybody who has it by a share of its own. */
+export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPerson[]> {
+  return useRead(useFendlesOn() ? peopleOfAllFendlesRead() : null, peopleOf).data
+}
+
+/** Gives who has a fendle, also because of one that it lies in. Null for one that nobody else sees. */
+export function useFendleSharing(): (id: FendleId) => SharingLine | null {
+  const { userId } = useClient()
+  const people = usePeopleOfFendles()
+  const { data: tree } = useEveryFendle()
+  return (id) => {
+    if (people.size === 0) return null
+    const way = walkBreadcrumb(tree.byId, id)
+    return fendleSharingLine(peopleOnce(way.flatMap((on) => people.get(on.id) ?? [])), userId)
+  }
+}
