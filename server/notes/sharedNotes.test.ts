@@ -78,7 +78,8 @@ async function openSharedList() {
     async listAfter(write: () => void) {
       write()
       await exchange()
-      followChecklists(nora.rows, id, isoNow())
+      // On a busy machine the rest of a list follows at the next call.
+      while (!followChecklists(nora.rows, id, isoNow()));
       return nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)[0]
     },
   }

@@ -150,7 +150,7 @@ test('a note is found by the new name of a thing in it', async () => {
   await anna.push(thingOp(place, { name: 'Kiosk', kind: 'place' }), link)
   const ids = async (q: string) => (await search(anna, q)).results.map(({ id }) => id)
   expect(await ids('kiosk')).toEqual([note])
-  await anna.push(thingOp(place, { name: 'Łódź', kind: 'place' }))
+  await anna.push(thingOp(place, { name: 'Łódź' }))
   expect(await ids('kiosk')).toEqual([])
   expect(await ids('lodz')).toEqual([note])
 })
