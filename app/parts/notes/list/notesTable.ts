@@ -51,7 +51,7 @@ export const notesTable: ListTable<ListedNote> = {
 
 export const archiveTable: ListTable<ListedNote> = {
   name: 'archive',
-  noun: 'note',
+  noun: 'archived note',
   // Archiving a note is the last that was done to it.
   fields: [{ ...edited, label: 'Archived', sort: 'Recently archived' }, name, fendle],
   sortedBy: 'edited',
