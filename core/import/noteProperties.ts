@@ -12,8 +12,9 @@ type NoteProperties = {
 
 const EDGE = '---'
 const LONGEST = 20_000
-const PROPERTY = /^([\p{L}\p{N}_][\p{L}\p{N}_ -]{0,60}):(?:[ \t]+(.*)|)$/u
+const PROPERTY = /^([\p{L}\p{N}_][\p{L}\p{N}_ ?()-]{0,60}):(?:[ \t]+(.*)|)$/u
 const MORE = /^(?:[ \t]+\S|-[ \t]|#|$)/
+const CREATION = /^(?:created(?: at| time)?|creation date|date created)$/
 const CREATED = ['created', 'created at', 'creation date', 'date created', 'date']
 const CHANGED = ['updated', 'modified', 'changed', 'updated at', 'last modified', 'date modified']
 
@@ -58,9 +59,8 @@ const keyOf = (name: string) => name.toLowerCase().replace(/[_-]/g, ' ').trim()
 function valuesIn(written: string): string[] {
   const text = written.trim().replace(/^-[ \t]+/, '')
   const list = /^\[(.*)\]$/.exec(text)?.[1]
-  return (list === undefined ? [text] : list.split(','))
-    .map((one) => unquoted(one.trim()))
-    .filter(Boolean)
+  const values = list === undefined ? [text] : (list.match(/"[^"]*"|'[^']*'|[^,]+/g) ?? [])
+  return values.map((one) => unquoted(one.trim())).filter((one) => !/^(?:|[>|][+-]?)$/.test(one))
 }
 
 function unquoted(text: string): string {
@@ -77,11 +77,26 @@ function timeOf(text: string): string {
   return Number.isNaN(time) ? '' : new Date(time).toISOString()
 }
 
+/**
+ * When a note was made, where a line of its first paragraph says so: "Created: October 9, 2021 9:00 AM".
+ * It stays one of its words.
+ */
+export function statedDay(text: string): string | null {
+  const [first = ''] = text.slice(0, LONGEST).trimStart().split('\n\n', 1)
+  for (const line of first.split('\n')) {
+    const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
+    const time = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN
+    if (CREATION.test(keyOf(name)) && !Number.isNaN(time)) return new Date(time).toISOString()
+  }
+  return null
+}
+
 const isTime = (text: string) => /^\d{4}-\d\d-\d\d(?:[T ]\d|$)/.test(text) && timeOf(text) !== ''
 
 /** Tags become the words that notes have in their place. */
 function inWords(name: string, values: readonly string[]): string[] {
   if (values.length === 0) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
-  return [values.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]
+  const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*/)).filter(Boolean)
+  return [tags.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]
 }

@@ -7,6 +7,11 @@ const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
 const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
 
+const CODE_OR_NAME_LINK = new RegExp(
+  `${CODE}|(!?)\\[\\[([^\\[\\]|]+)(?:\\|([^\\[\\]]*))?\\]\\]`,
+  'g',
+)
+
 /** A path: to another site one says "https:" or "www.". */
 const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
@@ -25,6 +30,23 @@ const LONGEST = 100_000
  * the note, which don't come along, only the words stay.
  */
 export function ownMarkdown(text: string): string {
+  return withLines(text, ownLine)
+}
+
+/** Some editors link notes and files by their names: "[[Rome|the city]]", "![[sun.png]]". */
+export function linksInWords(text: string): string {
+  if (!text.includes('[[')) return text
+  return withLines(text, (line) =>
+    line.replace(CODE_OR_NAME_LINK, (found, _ticks, sign, name, label) => {
+      if (name === undefined) return found
+      if (sign === '!' && FILE_NAME.test(name)) return ''
+      return label || name.replace(/^.*[/#](?=.)/, '')
+    }),
+  )
+}
+
+/** Changes each line that isn't code. */
+function withLines(text: string, change: (line: string) => string): string {
   if (text.length > LONGEST) return text
   let fence: string | null = null
   const lines = text.split('\n').map((line) => {
@@ -33,7 +55,7 @@ export function ownMarkdown(text: string): string {
       if (marks.startsWith(fence) && line.trim() === marks) fence = null
       return line
     }
-    if (marks === '') return ownLine(line)
+    if (marks === '') return change(line)
     fence = marks
     return line
   })

@@ -37,6 +37,28 @@ test.each([
     'Pack',
   ],
   [
+    'a name without its signs',
+    { text: '# Day 1: Rome\n\nPack', title: 'Day 1 Rome 0123456789abcdef0123456789abcde1' },
+    'Day 1: Rome',
+    'Pack',
+  ],
+  [
+    'a name that was cut off',
+    {
+      text: '# All we want to see in Rome and by the wide sea\nPack',
+      title: 'All we want to see in Rome and by the wide',
+    },
+    'All we want to see in Rome and by the wide sea',
+    'Pack',
+  ],
+  ['its name as the first line', { text: 'Rome\n\nPack', title: 'Rome' }, 'Rome', 'Pack'],
+  [
+    'links by name',
+    { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
+    'Trips',
+    'See Rome, the north, `[[a]]`',
+  ],
+  [
     'a folder of its own',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
     'To buy',
@@ -74,6 +96,7 @@ tags:
   - friend
   - [born, may]
 phone: 555
+done?: no
 ---
 
 Likes cake.`
@@ -84,11 +107,19 @@ Likes cake.`
     ),
   ).toMatchObject({
     title: 'Ana: a friend',
-    content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555',
+    content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555\n\ndone?: no',
     createdAt: '2021-10-09T09:00:00.000000Z',
     changedAt: '2022-01-02T12:00:00.000000Z',
     fendles: [['People']],
   })
+})
+
+test.each([
+  ['a page of a diary', { title: '2021_10_09' }, '2021-10-09T12:00:00.000000Z'],
+  ['a page that says so', { title: 'Rome' }, '2021-10-09T09:00:00.000000Z'],
+])('%s has its day', (_what, note, createdAt) => {
+  const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
+  expect(readUploadedNote({ text, ...note }, now)?.createdAt).toBe(createdAt)
 })
 
 test('what is no address of a page is no link', () => {
@@ -139,6 +170,8 @@ test.each([
   ['<u>'],
   ['</u>'],
   [' '],
+  ['[['],
+  ['![[a|'],
   ['![a](<'],
   ['~~~\n'],
   ['\\['],

@@ -1,4 +1,5 @@
 import { sixDigitTime } from '../dates/rowTime'
+import { isDayKey } from '../dates/zones'
 import { readNoteHeader } from '../export/noteHeader'
 import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { foldCase } from '../ids/textFolding'
@@ -6,8 +7,8 @@ import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
-import { readNoteProperties } from './noteProperties'
-import { ownMarkdown } from './ownMarkdown'
+import { readNoteProperties, statedDay } from './noteProperties'
+import { linksInWords, ownMarkdown } from './ownMarkdown'
 
 /** What an uploaded note becomes in a library. */
 type ImportedNote = {
@@ -25,7 +26,10 @@ type ImportedNote = {
 const NO_WORDS = ' '
 /** Longer ones are no title, whatever sign they begin with. */
 const LONGEST_HEADING = 1000
+const LONGEST_FIRST_LINE = 200
 const MOST_FENDLES = 100
+/** In letters. Some programs cut off the names of files behind so many. */
+const CUT_NAME = 30
 
 /** Null for a note without a word. */
 export function readUploadedNote(note: UploadedNote, now: string): ImportedNote | null {
@@ -57,16 +61,14 @@ function plainNote(
   const { name, folders } = nameAndFolders(note)
   if (words.trim() === '' && !properties?.title) return null
   const given = properties?.title ?? name
-  const heading = splitHeading(words)
-  // A file often begins with its own name. Another heading is one of its words.
-  const isHeaded = given === '' || foldCase(heading.title ?? '') === foldCase(given)
-  const { title, body } = isHeaded ? heading : { title: given, body: words }
+  const { title, body } = splitName(words, given) ?? { title: given, body: words }
   const folder = fendleNames(folders)
-  const created = properties?.createdAt ?? note.createdAt
+  const created =
+    properties?.createdAt ?? note.createdAt ?? dayOfName(name) ?? statedDay(body) ?? undefined
   const changedAt = properties?.changedAt ?? note.changedAt ?? created ?? now
   return {
     title,
-    content: contentOf(body),
+    content: contentOf(linksInWords(body)),
     createdAt: earlier(sixDigitTime(created ?? changedAt), now),
     changedAt: earlier(sixDigitTime(changedAt), now),
     fendles: [folder].filter(isNotEmpty),
@@ -92,6 +94,30 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
     name: (isFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID, ''),
     folders: (isFolder ? folders.slice(0, -1) : folders).map((one) => one.replace(ID, '')),
   }
+}
+
+/** A file often begins with its own name. Another heading is one of its words. */
+function splitName(words: string, name: string): { title: string | null; body: string } | null {
+  const heading = splitHeading(words)
+  if (name === '' || isNamed(heading.title ?? '', name)) return heading
+  const text = words.trimStart()
+  const [line = ''] = text.slice(0, LONGEST_FIRST_LINE).split('\n', 1)
+  const isWhole = line.length < LONGEST_FIRST_LINE
+  if (!isWhole || !isNamed(line, name)) return null
+  return { title: plainText(line).trim(), body: text.slice(line.length) }
+}
+
+/** Names of files lack some signs, and the end of what is long. */
+function isNamed(title: string, name: string): boolean {
+  const [whole, known] = [title, name].map((text) => foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''))
+  if (!whole || !known) return title.trim() === name
+  return whole === known || (known.length >= CUT_NAME && whole.startsWith(known))
+}
+
+/** "2021-10-09" is a page of a diary. */
+function dayOfName(name: string): string | null {
+  const day = name.replaceAll('_', '-')
+  return isDayKey(day) ? `${day}T12:00:00.000Z` : null
 }
 
 /** Other editors, and our own export, have the title as the first heading. */

@@ -56,8 +56,13 @@ async function send() {
     // On its own it arrives at once, where all the notes may take minutes.
     await post(JSON.stringify({ code: code.value }))
     const isFlat = notes.every((file) => foldersOf(file).length < 2)
+    const folders = countNotesInFolders()
     const parts = []
-    for (const file of notes) parts.push(JSON.stringify(await noteOf(file, isFlat)))
+    for (const file of notes) {
+      const note = await noteOf(file, isFlat)
+      const isAlone = folders.get(foldersOf(file).join('/')) === 1
+      parts.push(JSON.stringify(isAlone ? withoutOwnFolder(note) : note))
+    }
     const body = new Blob([`{"code":${JSON.stringify(code.value)},"notes":[`, parts.join(), ']}'])
     if (body.size > MOST_BYTES) return 'These are too many notes at once. Choose fewer.'
     await post(body)
@@ -89,6 +94,27 @@ async function noteOf(file, isFlat) {
     folder: folders.slice(isFlat ? 0 : 1).join('/'),
     changedAt: new Date(file.lastModified).toISOString(),
   }
+}
+
+/** With those in the folders below. */
+function countNotesInFolders() {
+  const counts = new Map()
+  for (const file of notes) {
+    const folders = foldersOf(file)
+    for (const level of folders.keys()) {
+      const path = folders.slice(0, level + 1).join('/')
+      counts.set(path, (counts.get(path) ?? 0) + 1)
+    }
+  }
+  return counts
+}
+
+/** Some programs put each note into a folder of its name, with its pictures. */
+function withoutOwnFolder(note) {
+  const folders = note.folder.split('/')
+  const own = folders.pop()
+  if (own === '' || ![own, 'index'].includes(note.title)) return note
+  return { ...note, title: own, folder: folders.join('/') }
 }
 
 function foldersOf(file) {

@@ -10,6 +10,7 @@ const FILES = {
   'Bread.md': '# Bread\n\nRye',
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
   'Kitchen/Soups/Борщ.txt': Buffer.from([0xd1, 0xe2, 0xb8, 0xea, 0xeb, 0xe0]),
+  'Kitchen/Cake/Cake.md': 'Eggs',
   'Kitchen/photo.jpg': 'no text',
   'Kitchen/photo.jpg.txt': 'what it says',
   '.settings/theme.md': 'no note',
@@ -54,7 +55,7 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await chooseFolder(join(folder, '.old/Unpacked'))
   await says('1 note chosen. 2 other files stay here.')
   await chooseFolder(folder)
-  await says('3 notes chosen. 2 other files stay here.')
+  await says('4 notes chosen. 2 other files stay here.')
   await send()
   await says('That code isn’t right')
 
@@ -64,17 +65,19 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await says('Fendles can’t be reached.')
   await page.context().setOffline(false)
   await send()
-  await says('3 notes sent.')
+  await says('4 notes sent.')
   await browser.close()
 
   const id = (await anna.latest())?.id ?? ''
   const { folders, preview } = await anna.batch(id)
   expect(folders).toEqual([
     { name: '', count: 1 },
+    { name: 'Kitchen', count: 1 },
     { name: 'Kitchen/Soups', count: 2 },
   ])
   expect(preview.map(({ title, excerpt }) => [title, excerpt]).sort()).toEqual([
     ['Bread', 'Rye'],
+    ['Cake', 'Eggs'],
     ['Peas', 'Grün'],
     ['Борщ', 'Свёкла'],
   ])
