@@ -20,7 +20,7 @@ export function exportLibrary(
   const write = createNoteWriter(account)
   const zone = readSettings(db, account).timezone ?? 'UTC'
   const files = archive({ ...library, write, zone, missing: [] }, format)
-  return Readable.from(zipFiles(files))
+  return Readable.from(zipFiles(files, zone))
 }
 
 async function* archive(library: LeavingLibrary, format: ExportFormat): AsyncGenerator<ZippedFile> {

@@ -6,6 +6,7 @@ import { at } from '@fendles/core/values/at'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
+import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
 import { currentNote } from '../changeNoteText'
 import { exportedApart } from './exportedApart'
@@ -62,5 +63,6 @@ export async function exportNote(
       read: () => createReadStream(path),
     })),
   ]
-  return Readable.toWeb(Readable.from(zipFiles(zipped))) as ReadableStream
+  const zone = readSettings(parts.db, account).timezone ?? 'UTC'
+  return Readable.toWeb(Readable.from(zipFiles(zipped, zone))) as ReadableStream
 }

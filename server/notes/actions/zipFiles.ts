@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 import { crc32 } from 'node:zlib'
+import { instantToWall } from '@fendles/core/dates/zones'
 
 export type ZippedFile = {
   /** Its place in the archive, with "/" between folders. A folder ends in one. */
@@ -10,7 +11,7 @@ export type ZippedFile = {
 
 type Entry = {
   name: Buffer
-  changedAt: Date
+  time: number
   /** Where it begins in the archive. */
   start: number
   size: number
@@ -43,6 +44,8 @@ const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
  */
 export async function* zipFiles(
   files: Iterable<ZippedFile> | AsyncIterable<ZippedFile>,
+  /** That of whoever unpacks it, as such an archive has only clock times. */
+  zone: string,
 ): AsyncGenerator<Uint8Array> {
   const entries: Entry[] = []
   let pieces: Uint8Array[] = []
@@ -63,8 +66,9 @@ export async function* zipFiles(
 
   for await (const { name, changedAt, read } of files) {
     const content = read()
+    const time = zipTime(new Date(instantToWall(changedAt.getTime(), zone)))
     const isStream = !Array.isArray(content)
-    const entry = { name: Buffer.from(name), changedAt, start: length, size: 0, crc: 0, isStream }
+    const entry = { name: Buffer.from(name), time, start: length, size: 0, crc: 0, isStream }
     const include = (bytes: Uint8Array) => {
       entry.size += bytes.length
       entry.crc = crc32(bytes, entry.crc)
@@ -140,15 +144,11 @@ function indexEntry(entry: Entry): Buffer {
 }
 
 /** What a file's own header and its line in the list have in common. */
-function writeFacts(
-  header: Buffer,
-  at: number,
-  { name, changedAt, size, crc, isStream }: Entry,
-): void {
+function writeFacts(header: Buffer, at: number, { name, time, size, crc, isStream }: Entry): void {
   header.writeUInt16LE(PLAIN_VERSION, at)
   // The names are UTF-8.
   header.writeUInt16LE(isStream ? 0x0808 : 0x0800, at + 2)
-  header.writeUInt32LE(zipTime(changedAt), at + 6)
+  header.writeUInt32LE(time, at + 6)
   header.writeUInt32LE(crc, at + 10)
   header.writeUInt32LE(size, at + 14)
   header.writeUInt32LE(size, at + 18)
@@ -178,10 +178,11 @@ function end({ count, start, size }: { count: number; start: number; size: numbe
 
 /** Two seconds are its smallest step, and it only knows these years. Clocks of phones may say others. */
 function zipTime(time: Date): number {
-  const year = time.getFullYear()
+  const year = time.getUTCFullYear()
   if (!(year >= 1980)) return (1 << 21) | (1 << 16)
-  if (year > 2107) return zipTime(new Date(2107, 11, 31))
-  const day = ((year - 1980) << 9) | ((time.getMonth() + 1) << 5) | time.getDate()
-  const clock = (time.getHours() << 11) | (time.getMinutes() << 5) | (time.getSeconds() >> 1)
+  if (year > 2107) return zipTime(new Date(Date.UTC(2107, 11, 31)))
+  const day = ((year - 1980) << 9) | ((time.getUTCMonth() + 1) << 5) | time.getUTCDate()
+  const clock =
+    (time.getUTCHours() << 11) | (time.getUTCMinutes() << 5) | (time.getUTCSeconds() >> 1)
   return ((day << 16) | clock) >>> 0
 }
