@@ -1,5 +1,5 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
-import { createVideoPlayer } from 'expo-video'
+import { createVideoPlayer, type VideoPlayer } from 'expo-video'
 
 type Wanted = { kind: 'image' | 'video'; width: number; second?: number }
 
@@ -15,12 +15,24 @@ export async function fileThumbnail(
 }
 
 async function frameOf(address: string, { second, width }: { second: number; width: number }) {
-  const player = createVideoPlayer(address)
+  const player = createVideoPlayer(null)
   try {
-    const [frame] = await player.generateThumbnailsAsync(second, { maxWidth: width })
+    await openVideo(player, address)
+    const [frame] = await player.generateThumbnailsAsync([second], { maxWidth: width })
     if (!frame) throw new Error('This video has no picture.')
     return frame
   } finally {
     player.release()
   }
+}
+
+/** Before that, iPhones have no picture of any moment. */
+function openVideo(player: VideoPlayer, address: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    player.addListener('sourceLoad', () => resolve())
+    player.addListener('statusChange', ({ error }) => {
+      if (error) reject(new Error(error.message))
+    })
+    player.replaceAsync(address).catch(reject)
+  })
 }

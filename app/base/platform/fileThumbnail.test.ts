@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest'
+import { fileThumbnail } from './fileThumbnail'
+
+/** As iPhones play videos: a player takes a while to open one, and has no pictures until then. */
+vi.mock('expo-video', () => ({
+  createVideoPlayer(address: string | null) {
+    const listeners: Record<string, (event: object) => void> = {}
+    const player = { opened: null as string | null }
+    async function open(next: string) {
+      setTimeout(() => {
+        if (next.endsWith('.broken')) {
+          listeners.statusChange?.({ status: 'error', error: { message: 'Cannot Open' } })
+          return
+        }
+        player.opened = next
+        listeners.sourceLoad?.({})
+      })
+    }
+    if (address) void open(address)
+    return {
+      addListener: (name: string, listener: (event: object) => void) => {
+        listeners[name] = listener
+      },
+      replaceAsync: open,
+      generateThumbnailsAsync: async (seconds: number[]) =>
+        player.opened ? seconds.map((second) => `${player.opened} at ${second}`) : [],
+      release: () => {},
+    }
+  },
+}))
+vi.mock('expo-image-manipulator', () => ({
+  SaveFormat: {},
+  ImageManipulator: {
+    manipulate: (source: string) => ({
+      resize: () => ({
+        renderAsync: async () => ({ saveAsync: async () => ({ base64: source }) }),
+      }),
+    }),
+  },
+}))
+
+const still = (address: string) => fileThumbnail(address, { kind: 'video', width: 480, second: 7 })
+
+test('a video has a still, once it is open', async () => {
+  expect(await still('sea.mp4')).toContain('sea.mp4 at 7')
+  await expect(still('sea.broken')).rejects.toThrow('Cannot Open')
+})
