@@ -3,25 +3,21 @@ import { fileThumbnail } from './fileThumbnail'
 
 /** As iPhones play videos: a player takes a while to open one, and has no pictures until then. */
 vi.mock('expo-video', () => ({
-  createVideoPlayer(address: string | null) {
+  createVideoPlayer(address: string) {
     const listeners: Record<string, (event: object) => void> = {}
-    const player = { opened: null as string | null }
-    async function open(next: string) {
-      setTimeout(() => {
-        if (next.endsWith('.broken')) {
-          listeners.statusChange?.({ status: 'error', error: { message: 'Cannot Open' } })
-          return
-        }
-        player.opened = next
-        listeners.sourceLoad?.({})
-      })
-    }
-    if (address) void open(address)
+    const player = { opened: '' }
+    setTimeout(() => {
+      if (address.endsWith('.broken')) {
+        listeners.statusChange?.({ status: 'error', error: { message: 'Cannot Open' } })
+        return
+      }
+      player.opened = address
+      listeners.sourceLoad?.({})
+    })
     return {
       addListener: (name: string, listener: (event: object) => void) => {
         listeners[name] = listener
       },
-      replaceAsync: open,
       generateThumbnailsAsync: async (seconds: number[]) =>
         player.opened ? seconds.map((second) => `${player.opened} at ${second}`) : [],
       release: () => {},

@@ -15,9 +15,9 @@ export async function fileThumbnail(
 }
 
 async function frameOf(address: string, { second, width }: { second: number; width: number }) {
-  const player = createVideoPlayer(null)
+  const player = createVideoPlayer(address)
   try {
-    await openVideo(player, address)
+    await hasOpened(player)
     const [frame] = await player.generateThumbnailsAsync([second], { maxWidth: width })
     if (!frame) throw new Error('This video has no picture.')
     return frame
@@ -26,13 +26,12 @@ async function frameOf(address: string, { second, width }: { second: number; wid
   }
 }
 
-/** Before that, iPhones have no picture of any moment. */
-function openVideo(player: VideoPlayer, address: string): Promise<void> {
+/** Until then, iPhones have no picture of any moment. */
+function hasOpened(player: VideoPlayer): Promise<void> {
   return new Promise((resolve, reject) => {
     player.addListener('sourceLoad', () => resolve())
     player.addListener('statusChange', ({ error }) => {
       if (error) reject(new Error(error.message))
     })
-    player.replaceAsync(address).catch(reject)
   })
 }
