@@ -1,8 +1,8 @@
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
 import type { SharedArchive } from './sharedArchive'
 
-/** How long the archive is still needed once it is shared. */
-export const READ_AFTER_SHARING_MS = 0
+/** On Android a file counts as shared once an app is chosen. That app reads it in its own time. */
+export const READ_AFTER_SHARING_MS = 60 * 60_000
 
 export const canShareArchives = (): Promise<boolean> => isAvailableAsync()
 

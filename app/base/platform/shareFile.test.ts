@@ -4,12 +4,12 @@ import { shareFile } from './shareFile'
 const HERE = 'file:///files/clip'
 
 /** What each file of the phone holds, and what other apps were given. */
-const phone = vi.hoisted(() => ({ files: new Map<string, string>(), shared: [] as unknown[] }))
+const phone = vi.hoisted(() => ({ files: new Map<string, string>(), shared: [] as string[] }))
 
 vi.mock('expo-media-library', () => ({}))
 vi.mock('expo-sharing', () => ({
-  shareAsync: async (uri: string) =>
-    void phone.shared.push([uri.split('/').at(-1), phone.files.get(uri)]),
+  isAvailableAsync: async () => true,
+  shareAsync: async (uri: string) => void phone.shared.push(uri),
 }))
 vi.mock('expo-file-system', () => {
   class Entry {
@@ -19,8 +19,22 @@ vi.mock('expo-file-system', () => {
     }
   }
   class Directory extends Entry {
+    get name() {
+      return this.uri.split('/').at(-1)
+    }
+    get exists() {
+      return this.list().length > 0
+    }
+    list() {
+      const inside = [...phone.files.keys()].filter((uri) => uri.startsWith(`${this.uri}/`))
+      return inside.map((uri) => new Directory(uri.slice(0, uri.lastIndexOf('/'))))
+    }
     create() {}
-    delete() {}
+    delete() {
+      for (const file of phone.files.keys()) {
+        if (file.startsWith(`${this.uri}/`)) phone.files.delete(file)
+      }
+    }
   }
   class File extends Entry {
     static async downloadFileAsync(url: string, to: File) {
@@ -41,5 +55,15 @@ test.each([
 ])('a video %s is shared under its name', async (_where, address, bytes) => {
   phone.files.set(HERE, 'waves')
   await shareFile({ address, name: 'Sea: day 1.mov', mime: 'video/quicktime' })
-  expect(phone.shared.splice(0)).toEqual([['Sea  day 1.mov', bytes]])
+  const [shared = ''] = phone.shared.splice(0)
+  expect(shared.split('/').at(-1)).toBe('Sea  day 1.mov')
+  // Android says that it is done as soon as an app is chosen.
+  expect(phone.files.get(shared)).toBe(bytes)
+})
+
+test('what was shared long ago goes with the next one', async () => {
+  const old = 'cache/shared-files/1000/old.mov'
+  phone.files.set(old, 'sand')
+  await shareFile({ address: HERE, name: 'new.mov', mime: 'video/quicktime' })
+  expect([phone.files.has(old), phone.files.has(phone.shared.at(-1) ?? '')]).toEqual([false, true])
 })

@@ -2,14 +2,13 @@ import { Asset, requestPermissionsAsync } from 'expo-media-library'
 import { shareAsync } from 'expo-sharing'
 import { copyFileFrom } from './copyFileFrom'
 import type { OutgoingFile, SaveToPhotos } from './filePort'
-import { withNamedFile } from './withNamedFile'
+import { outgoingFile } from './outgoingFile'
 
 /** Hands the file to whichever app the person chooses. */
-export function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
-  return withNamedFile(name, async (file) => {
-    await copyFileFrom(address, file)
-    await shareAsync(file.uri, { mimeType: mime })
-  })
+export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
+  const file = outgoingFile(name)
+  await copyFileFrom(address, file)
+  await shareAsync(file.uri, { mimeType: mime })
 }
 
 /** Null where there is no photo library. */
