@@ -1,4 +1,5 @@
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
+import { recipeAmountHasNumber } from '@fendles/core/recipes/amounts/amountQuestions'
 import {
   planChangeAmount,
   planMoveLine,
@@ -114,5 +115,5 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
 function amountOf(text: string) {
   if (text.trim() === '') return null
   const typed = typedAmount(text, phoneLocale())
-  return typed.status === 'ok' && typed.value.value !== null ? typed.value : undefined
+  return typed.status === 'ok' && recipeAmountHasNumber(typed.value) ? typed.value : undefined
 }

@@ -1,4 +1,6 @@
+import { recipeNameHoldsCount } from '@fendles/core/recipes/amounts/amountQuestions'
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
+import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
@@ -107,7 +109,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     const { id, name, tickedAt, aisleId, amountByPerson } = line
     const needs = sources.map((source) => ({
       amount: source.toLineUnit ?? source.amount,
-      scale: recipes.get(source.shoppingRecipeId ?? '')?.scale ?? 1,
+      scale: scaleOf(source),
     }))
     const total = amountByPerson
       ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
@@ -120,7 +122,8 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
       ),
       isTicked: tickedAt !== null,
       amount: total.text || null,
-      ownAmount: amountByPerson?.text ?? null,
+      ownAmount:
+        amountByPerson && formatRecipeAmount(amountByPerson, locale, { exactFractions: true }),
       isAbout: amounts.some((amount) => amount !== null && isApproximate(amount)),
       isEstimate: amounts.some((amount) => amount?.estimated),
       aisleId,
@@ -144,11 +147,17 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }
   }
 
+  /** What can't follow the servings on the recipe's page doesn't here. */
+  function scaleOf({ shoppingRecipeId, originalText: text, amount }: ShoppingSource): number {
+    const isFixed = amount !== null && recipeNameHoldsCount({ text, amount })
+    return isFixed ? 1 : (recipes.get(shoppingRecipeId ?? '')?.scale ?? 1)
+  }
+
   function lineSource(source: ShoppingSource): LineSource {
     const { id, originalText, amount, shoppingRecipeId } = source
     const recipe = recipes.get(shoppingRecipeId ?? '') ?? null
     if (!recipe) return { id, title: originalText, amount: '', recipe }
-    const need = { amount, scale: recipe.scale }
+    const need = { amount, scale: scaleOf(source) }
     const shown = totalInWords([need], { name: originalText, isTyped: false }).text
     return { id, title: recipe.title, amount: shown || originalText, recipe }
   }

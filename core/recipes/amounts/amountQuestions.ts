@@ -1,6 +1,15 @@
 import type { Amount } from '../records/recordContents'
 import { displayRecipeAmount } from './displayRecipeAmount'
-import { holdsNumeral } from './writtenNumbers'
+import { holdsNumeral, WRITTEN_NUMBER } from './writtenNumbers'
+
+const NUMBER = `(?:${WRITTEN_NUMBER}|an?|one|two|three|half)`
+/** "Juice of 1 lemon", "eggs plus 1 egg yolk" */
+const COUNT_IN_NAME = new RegExp(
+  `\\b(?:juice|zest|rind|peel|whites?|yolks?|seeds)\\s+(?:of|from)\\s+${NUMBER}(?![\\w%])|(?:\\b(?:plus|and)\\s|[+&])\\s*(?:${WRITTEN_NUMBER})(?!\\s*%)`,
+  'i',
+)
+/** "9-inch pie crust" */
+const SIZE_OF_ONE = new RegExp(`^(?:${WRITTEN_NUMBER})\\s*-?\\s*(?:inch|in|cm|["″”])`, 'i')
 
 export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
   return value !== null || (expression !== undefined && expression.kind !== 'unknown')
@@ -32,3 +41,16 @@ export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
     ? !recipeAmountCanBeMultiplied(amount)
     : recipeAmountWordsHoldANumeral(amount)
 }
+
+/** Whether a line has a number that stays behind when its amount follows the servings. */
+export function recipeLineHoldsUnscalableQuantity({ text, amount }: Line): boolean {
+  return recipeAmountHoldsUnscalableQuantity(amount) || recipeNameHoldsCount({ text, amount })
+}
+
+/** Counted in the words of a food, where no reader multiplies it. */
+export function recipeNameHoldsCount({ text, amount }: Line): boolean {
+  const [name = ''] = text.split(/[,(]/, 1)
+  return COUNT_IN_NAME.test(name) || (!recipeAmountHasNumber(amount) && SIZE_OF_ONE.test(name))
+}
+
+type Line = { text: string; amount: Amount }

@@ -1,4 +1,4 @@
-import type { Amount } from '../records/recordContents'
+import type { Amount, VolumeConvention } from '../records/recordContents'
 import { expressionParts } from './quantityExpression'
 import { recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 
@@ -13,4 +13,9 @@ export function amountUnits({ expression, unit }: Amount): string[] {
 export function recipeAmountUsesHousehold({ expression, unit }: Amount): boolean {
   const units = expression ? expressionParts(expression).map((part) => part.unit) : [unit]
   return units.some(recipeUnitIsHousehold)
+}
+
+/** Whose cups and spoons a recipe is in; null where no line of it tells. */
+export function conventionOf(lines: readonly { amount: Amount }[]): VolumeConvention | null {
+  return lines.find(({ amount }) => amount.volumeConvention)?.amount.volumeConvention ?? null
 }

@@ -86,6 +86,12 @@ export function stepTimes(text: string): StepTime[] {
     .map(({ unit: _unit, ...time }) => time)
 }
 
+/** Of several times that a step names, the one to set a clock for. */
+export function longestTime(text: string): number | null {
+  const times = stepTimes(text).map(({ seconds }) => seconds)
+  return times.length > 0 ? Math.max(...times) : null
+}
+
 /** With the seconds of the unit that it was written in. */
 type WrittenTime = StepTime & { unit: number }
 

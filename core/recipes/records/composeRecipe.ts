@@ -67,7 +67,7 @@ function withChange(recipe: RecipeShown, target: Exclude<Target, OrderTarget>): 
         steps: withUsesOf(recipe, target),
       }
     case 'step':
-      return { ...recipe, steps: withLine(recipe.steps, target) }
+      return { ...recipe, steps: withStep(recipe.steps, target) }
     case 'equipment':
       return { ...recipe, equipment: withLine(recipe.equipment, target) }
   }
@@ -100,6 +100,23 @@ function withUsesOf(
     )
     return { ...step, ingredientUses: uses }
   })
+}
+
+/**
+ * Who changes the words of a step says nothing of how much goes in, so it takes what it took: a copy of
+ * those amounts would stay behind when the ingredients change.
+ */
+function withStep(
+  steps: StepLine[],
+  { id, value }: Extract<LineTarget, { type: 'step' }>,
+): StepLine[] {
+  const uses = steps.find((step) => step.id === id)?.ingredientUses
+  if (!value?.ingredientUses || !uses) return withLine(steps, { id, value })
+  const ingredientUses = value.ingredientUses.map((use) => {
+    const now = uses.find(({ ingredientId }) => ingredientId === use.ingredientId)
+    return now ? { ...use, amount: now.amount } : use
+  })
+  return withLine(steps, { id, value: { ...value, ingredientUses } })
 }
 
 /** With the line in the place of the one that has its id, or at the end; without a value, without it. */

@@ -34,6 +34,10 @@ test.each([
   ],
   ['salt', testAmount('a pinch', null), { optional: true }, 2, '|salt, a pinch, optional'],
   ['beans', testAmount('1-2 tins', null), {}, 2, '1-2 tins|beans, not scaled'],
+  ['juice of 1 lemon', testAmount('', null), {}, 2, '|juice of 1 lemon, not scaled'],
+  ['eggs plus 1 egg yolk', testAmount('2', 2), {}, 2, '2|eggs plus 1 egg yolk, not scaled'],
+  ['9-inch pie crust', testAmount('', null), {}, 2, '|9-inch pie crust, not scaled'],
+  ['00 flour', testAmount('200 g', 200, 'g'), {}, 2, '400 g|00 flour'],
   ['lemon juice', testAmount('2 whole', 2, 'whole'), {}, 1, 'juice of 2|lemons'],
 ])('%s (%o)', (text, amount, given, scale, words) => {
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])

@@ -1,8 +1,9 @@
 import {
   recipeAmountCanBeMultiplied,
-  recipeAmountHoldsUnscalableQuantity,
   recipeAmountIsOnlyWords,
   recipeAmountWordsHoldANumeral,
+  recipeLineHoldsUnscalableQuantity,
+  recipeNameHoldsCount,
 } from '../amounts/amountQuestions'
 import type { IngredientLine } from '../records/recordContents'
 import { savedRepairOf } from './savedRepair'
@@ -31,9 +32,10 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
   const { ingredients } = shown.recipe
-  const amounts = ingredients.map(({ amount }) => amount)
-  const isStuck = amounts.some(recipeAmountHoldsUnscalableQuantity)
-  if (isStuck && !amounts.some(recipeAmountCanBeMultiplied)) return false
+  const canFollow = (line: IngredientLine) =>
+    recipeAmountCanBeMultiplied(line.amount) && !recipeNameHoldsCount(line)
+  const isStuck = ingredients.some(recipeLineHoldsUnscalableQuantity)
+  if (isStuck && !ingredients.some(canFollow)) return false
   const isFineInWords = wordsAreFine(shown)
   return ingredients.every(
     (line) =>
@@ -59,6 +61,6 @@ export function lineScaleOf({ recipe }: ShownRecipe, scale: number): (index: num
   if (scale === 1) return () => 1
   return (index) => {
     const line = recipe.ingredients[index]
-    return line && recipeAmountHoldsUnscalableQuantity(line.amount) ? 1 : scale
+    return line && recipeLineHoldsUnscalableQuantity(line) ? 1 : scale
   }
 }

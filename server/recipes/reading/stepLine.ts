@@ -1,6 +1,6 @@
 import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
 import { checkedStepMeasures } from '@fendles/core/recipes/amounts/stepMeasures'
-import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import {
@@ -30,13 +30,11 @@ const MOST_PLACES = 20
 
 /** What a step says beyond its words: how long it takes, and what is measured in it. */
 export function readStep(text: string): Omit<StepLine, 'id'> {
-  const times = stepTimes(text).map(({ seconds }) => seconds)
   return {
     text,
     ingredientUses: null,
     equipmentIds: [],
-    // Of several, the longest is the one to set a clock for.
-    durationSeconds: times.length > 0 ? Math.max(...times) : null,
+    durationSeconds: longestTime(text),
     video: null,
     measures: measuresIn(text),
   }

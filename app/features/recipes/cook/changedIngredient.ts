@@ -1,4 +1,5 @@
 import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
+import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
@@ -24,7 +25,8 @@ export function changedIngredient(
   const isSameName = name === shown.name
   if (isSameAmount && isSameName) return { ...line, id: line.id }
 
-  const read = typedAmount(typed.amount, locale)
+  const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)
+  const read = typedAmount(typed.amount, locale, cups)
   if (read.status === 'invalid') return null
   const scale = lineScaleOf(cook, cook.session.batchScale)(place)
   const amount = isSameAmount ? line.amount : asWritten(read.value, scale)

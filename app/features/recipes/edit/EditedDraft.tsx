@@ -1,4 +1,5 @@
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
@@ -15,6 +16,7 @@ type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
 export function EditedDraft(props: FormProps) {
   const { thing, noteId, recipe, reader } = props.opened
   const recipeId = thing.thingId
+  const { units } = useRecipeUnits()
   const [began, setBegan] = useState<Began | null>(null)
 
   const readKept = useEffectEvent(() =>
@@ -25,7 +27,8 @@ export function EditedDraft(props: FormProps) {
   )
   type Kept = Awaited<ReturnType<typeof readKept>>
   const begin = useEffectEvent(([draft, typed]: Kept) => {
-    const given = { recipeId, name: thing.name, noteId, draft, locale: phoneLocale() }
+    const locale = phoneLocale()
+    const given = { recipeId, name: thing.name, noteId, draft, locale, units: units ?? 'metric' }
     const edited = editedRecipe(recipe, given)
     setBegan({ edited, hasDraft: draft !== null, begunWith: withTypedEdit(edited.form, typed) })
   })

@@ -1,13 +1,14 @@
 import { dropIndex } from '@fendles/app/parts/lists/dropIndex'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { partHeadings } from '@fendles/core/recipes/amounts/partHeadings'
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
-import { useRef } from 'react'
+import { Fragment, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   type AnyRow,
@@ -16,6 +17,7 @@ import {
   canReorder,
   type EditForm,
   moveRow,
+  partOf,
   type Section,
 } from './editForm'
 import { FormRow } from './FormRow'
@@ -36,10 +38,11 @@ type Props = {
 const NO_PROBLEMS: readonly FormProblem[] = []
 
 export function FormSection({ form, section, hides, problems, sought, onChange }: Props) {
-  const { accent } = useTheme().color
+  const { accent, secondary } = useTheme().color
   const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
   const { add, one, fields } = FORM_SECTIONS[section]
+  const parts = partHeadings(rows.map(partOf))
   const shown: FormField[] = fields.filter(({ field }) => !hides.includes(field))
   const problemsOf = (row: AnyRow) => {
     const own = problems.filter(({ key }) => key === row.key)
@@ -64,19 +67,25 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
         {RECIPE_WORDING[section]}
       </AppText>
       {rows.map((row, at) => (
-        <FormRow
-          key={row.key}
-          row={row}
-          fields={shown}
-          name={nameOf(row) || `${one} ${at + 1}`}
-          section={section}
-          problems={problemsOf(row)}
-          sought={sought?.key === row.key ? sought : null}
-          canMove={canReorder(rows)}
-          onChange={onChange}
-          onMeasure={measure}
-          onDrop={drop}
-        />
+        <Fragment key={row.key}>
+          {parts[at] && (
+            <AppText type="footnote" color={secondary} style={styles.part}>
+              {parts[at]}
+            </AppText>
+          )}
+          <FormRow
+            row={row}
+            fields={shown}
+            name={nameOf(row) || `${one} ${at + 1}`}
+            section={section}
+            problems={problemsOf(row)}
+            sought={sought?.key === row.key ? sought : null}
+            canMove={canReorder(rows)}
+            onChange={onChange}
+            onMeasure={measure}
+            onDrop={drop}
+          />
+        </Fragment>
       ))}
       {rows.length < RECIPE_LIMITS.lines && (
         <PlainPressable
@@ -105,6 +114,7 @@ const styles = StyleSheet.create({
     paddingTop: space.s6,
     paddingBottom: space.s2,
   },
+  part: { paddingHorizontal: layout.gutter, paddingTop: space.s3 },
   add: {
     flexDirection: 'row',
     alignItems: 'center',

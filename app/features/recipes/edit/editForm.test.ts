@@ -263,3 +263,75 @@ test('what can’t be saved is told at its field, and untouched texts never are'
     { section: 'steps', key: 'x', field: 'minutes' },
   ])
 })
+
+describe('a recipe in parts', () => {
+  const line = (id: string, group: string) =>
+    testIngredient(id, id, { ...testAmount('1 cup', 1, 'cup'), volumeConvention: 'us' }, { group })
+  const pie = testVersion({
+    ingredients: [line('flour', 'Crust'), line('butter', 'Crust'), line('cheese', 'Filling')],
+    steps: [],
+  })
+  const form = formFromRecipe(composeRecipe(pie, []), LOCALE)
+  const after = (changed: EditForm) => {
+    const plan = planDraftChanges({ id: 'v', original: pie, personalChanges: [] }, changed, LOCALE)
+    return composeRecipe(
+      pie,
+      plan.map(({ content }) => content),
+    ).ingredients.map(({ text, group }) => `${group}: ${text}`)
+  }
+
+  test('what is dragged into another part belongs to it', () => {
+    const added = addRow(form, 'ingredients')
+    const { key } = added.ingredients.at(-1) ?? expect.unreachable()
+    const salt = typeInRow(added, 'ingredients', { key, field: 'name', text: 'salt' })
+    const crust = ['Crust: flour', 'Crust: butter']
+    expect(after(salt)).toEqual([...crust, 'Filling: cheese', 'Filling: salt'])
+    const moved = moveRow(salt, 'ingredients', key, 1)
+    expect(after(moved)).toEqual([
+      'Crust: flour',
+      'Crust: salt',
+      'Crust: butter',
+      'Filling: cheese',
+    ])
+    expect(after(moveRow(form, 'ingredients', 'flour', 2))).toEqual([
+      'Crust: butter',
+      'Filling: cheese',
+      'Filling: flour',
+    ])
+  })
+
+  test('what is typed is in the cups of the recipe, also where all of it stands in one field', () => {
+    const added = addRow(form, 'ingredients')
+    const { key } = added.ingredients.at(-1) ?? expect.unreachable()
+    const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })
+    expect(validateForm(typed, LOCALE)).toEqual([])
+    const [change] = planDraftChanges(
+      { id: 'v', original: pie, personalChanges: [] },
+      typed,
+      LOCALE,
+    )
+    expect(change?.content.target).toMatchObject({
+      value: { text: 'milk', amount: { value: 2, unit: 'cup', volumeConvention: 'us' } },
+    })
+  })
+})
+
+test('a step that was changed takes the amounts that the ingredients have by now', () => {
+  const mix = testStep('mix', 'Mix.', {
+    ingredientUses: [{ id: 'use', ingredientId: 'flour', amount: flour.amount }],
+  })
+  const version = testVersion({ ingredients: [flour], steps: [mix] })
+  const recipe = composeRecipe(version, [])
+  const form = formFromRecipe(recipe, LOCALE)
+  const both = typeInRow(
+    typeInRow(form, 'steps', { key: 'mix', field: 'text', text: 'Mix well.' }),
+    'ingredients',
+    { key: 'flour', field: 'amount', text: '500 g' },
+  )
+  const seen = { id: 'v', original: version, personalChanges: [] }
+  const changes = planDraftChanges(seen, both, LOCALE).map(({ content }) => content)
+  for (const order of [changes, changes.toReversed()]) {
+    const [step] = composeRecipe(version, order).steps
+    expect([step?.text, step?.ingredientUses?.[0]?.amount?.value]).toEqual(['Mix well.', 500])
+  }
+})

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
@@ -11,6 +12,7 @@ import type {
   RecipeLine,
   RecipeVersion,
   StepLine,
+  VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 
 /** A recipe as a person edits it, all of it as text. */
@@ -18,12 +20,14 @@ export type EditForm = {
   title: string
   /** Null while nobody knows how many it makes. */
   servings: number | null
+  /** Whose cups and spoons are meant where somebody types an amount. */
+  volumeConvention: VolumeConvention | null
   ingredients: IngredientRow[]
   equipment: EquipmentRow[]
   steps: StepRow[]
 }
 
-export type IngredientRow = FormRow<IngredientLine, 'amount' | 'name' | 'preparation'>
+export type IngredientRow = FormRow<IngredientLine, 'amount' | 'name' | 'preparation' | 'group'>
 export type EquipmentRow = FormRow<EquipmentLine, 'name' | 'size'>
 export type StepRow = FormRow<StepLine, 'text' | 'minutes'>
 export type AnyRow = IngredientRow | EquipmentRow | StepRow
@@ -51,6 +55,7 @@ export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
   return {
     title: recipe.title,
     servings: recipe.yield,
+    volumeConvention: conventionOf(recipe.ingredients),
     ingredients: recipe.ingredients.map((line, at) =>
       rowOf(line, ingredientTexts(line, locale), at),
     ),
@@ -88,13 +93,16 @@ export function restoreOriginal(
 }
 
 const BLANK = {
-  ingredients: { amount: '', name: '', preparation: '' },
+  ingredients: { amount: '', name: '', preparation: '', group: '' },
   equipment: { name: '', size: '' },
   steps: { text: '', minutes: '' },
 }
 
 export function addRow(form: EditForm, section: Section): EditForm {
-  return withRows(form, section, (rows) => [...rows, blankRow(section, newId())])
+  return withRows(form, section, (rows) => {
+    const added = blankRow(section, newId())
+    return [...rows, inPart(added, rows.at(-1))]
+  })
 }
 
 export function blankRow(section: Section, id: string): AnyRow {
@@ -129,10 +137,22 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
   return withRows(form, section, (rows) => {
     const from = rows.findIndex((row) => row.key === key)
     const moved = rows[from]
-    return moved && canReorder(rows)
-      ? rows.toSpliced(from, 1).toSpliced(Math.max(0, to), 0, moved)
-      : rows
+    if (!moved || !canReorder(rows)) return rows
+    const others = rows.toSpliced(from, 1)
+    const place = Math.max(0, to)
+    const [above, below] = [place === 0 ? undefined : others.at(place - 1), others[place]]
+    const isInItsPart = [above, below].some((row) => row && partOf(row) === partOf(moved))
+    return others.toSpliced(place, 0, isInItsPart ? moved : inPart(moved, above ?? below))
   })
+}
+
+/** The part of the recipe that a row belongs to, such as its crust. */
+export function partOf({ typed }: AnyRow): string {
+  return 'group' in typed ? typed.group : ''
+}
+
+function inPart(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
+  return 'group' in row.typed && neighbour ? withText(row, 'group', partOf(neighbour)) : row
 }
 
 /** One place up or down. */
@@ -144,7 +164,9 @@ export function stepRow(form: EditForm, section: Section, key: string, step: 1 |
 /** Without rows that the person added and left empty. */
 export function activeRows<Row extends AnyRow>(rows: readonly Row[]): Row[] {
   return rows.filter(
-    ({ base, typed }) => base || Object.values(typed).some((text) => text.trim() !== ''),
+    ({ base, typed }) =>
+      base ||
+      Object.entries(typed).some(([field, text]) => field !== 'group' && text.trim() !== ''),
   )
 }
 
@@ -190,7 +212,7 @@ function rowOf<Line extends RecipeLine, Field extends string>(
   return { key, id: line.id, base: line, initial: texts, typed: texts }
 }
 
-function ingredientTexts({ text, amount, preparation }: IngredientLine, locale: string) {
+function ingredientTexts({ text, amount, preparation, group }: IngredientLine, locale: string) {
   const formatted = formatRecipeAmount(amount, locale, { exactFractions: true })
   // In older recipes, the words of an amount can be the whole line.
   const saysAll = amount.value === null && amount.text.trim() === text.trim()
@@ -198,6 +220,7 @@ function ingredientTexts({ text, amount, preparation }: IngredientLine, locale: 
     amount: saysAll ? '' : formatted,
     name: recipeIngredientPresentation({ text, amount, formatted }).name,
     preparation: preparation ?? '',
+    group: group ?? '',
   }
 }
 

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
 import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -28,15 +29,22 @@ export function editedRecipe(
     noteId: NoteId | null
     draft: RecipeDraft | null
     locale: string
+    /** In which the person reads recipes, and measures what no recipe says. */
+    units: UnitSystem
   },
 ): EditedRecipe {
-  const { recipeId, name: title, noteId, draft, locale } = opened
-  const named = (form: EditForm): EditForm => ({ ...form, title })
+  const { recipeId, name: title, noteId, draft, locale, units } = opened
+  const named = (form: EditForm): EditForm => ({
+    ...form,
+    title,
+    volumeConvention: form.volumeConvention ?? units,
+  })
   if (recipe.status === 'ready') {
     const form = named(formFromRecipe(recipeForEdit(recipe, draft), locale))
     return { kind: 'version', version: recipe, firstOf: null, form }
   }
-  const nothing = { title, servings: null, ingredients: [], equipment: [], steps: [] }
+  const lines = { ingredients: [], equipment: [], steps: [] }
+  const nothing = { title, servings: null, volumeConvention: units, ...lines }
   if (recipe.status !== 'legacy') return { kind: 'older', form: nothing }
   if (recipe.recipe.unreadable) return { kind: 'name', form: nothing }
 

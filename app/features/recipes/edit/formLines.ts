@@ -1,20 +1,30 @@
 import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
 import type {
   EquipmentLine,
   IngredientLine,
   StepLine,
+  VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import { type EquipmentRow, type IngredientRow, isEdited, type StepRow } from './editForm'
 
 // The lines that the rows of a form stand for.
 
-export function ingredientLineOf(row: IngredientRow, locale: string): IngredientLine {
-  const { id, base, typed } = row
+export function ingredientLineOf(
+  row: IngredientRow,
+  locale: string,
+  volumeConvention: VolumeConvention | null = null,
+): IngredientLine {
+  const { id, base } = row
+  const typed = apart(row)
   const [name, preparation] = [typed.name.trim(), typed.preparation.trim() || null]
+  const group = typed.group || null
   const keepsAmount = base !== null && !isEdited(row, 'amount')
-  const amount = keepsAmount ? base.amount : readValue(typedAmount(typed.amount, locale))
+  const cups = base?.amount.volumeConvention ?? volumeConvention
+  const amount = keepsAmount ? base.amount : readValue(typedAmount(typed.amount, locale, cups))
   if (!base) {
-    return { id, text: name, amount, preparation, group: null, optional: false, evidence: null }
+    return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }
   const hasNewName = isEdited(row, 'name')
   const line = {
@@ -23,9 +33,17 @@ export function ingredientLineOf(row: IngredientRow, locale: string): Ingredient
     // The words of the line may still hold its former amount.
     text: hasNewName || !keepsAmount ? name : base.text,
     preparation: isEdited(row, 'preparation') ? preparation : base.preparation,
+    group: isEdited(row, 'group') ? group : base.group,
   }
   const isOtherFood = hasNewName || line.preparation !== base.preparation
   return isOtherFood ? { ...line, conceptId: null } : line
+}
+
+/** What was typed into a new row. Many write "300 g flour" into its first field. */
+export function apart({ base, typed }: IngredientRow): IngredientRow['typed'] {
+  const name = base || typed.name.trim() ? null : readAmount(typed.amount.trim())?.rest
+  if (!name || !typed.amount.trim().endsWith(name)) return typed
+  return { ...typed, amount: typed.amount.trim().slice(0, -name.length), name }
 }
 
 export function equipmentLineOf(row: EquipmentRow): EquipmentLine {
@@ -48,7 +66,8 @@ export function stepLineOf(row: StepRow, locale: string): StepLine {
   const duration = () => ({ durationSeconds: readValue(typedSeconds(typed.minutes, locale)) })
   if (!base) {
     const nothingElse = { evidence: null, ingredientUses: null, equipmentIds: [], video: null }
-    return { id, text, ...duration(), ...nothingElse }
+    const said = typed.minutes.trim() === '' ? { durationSeconds: longestTime(text) } : duration()
+    return { id, text, ...said, ...nothingElse }
   }
   const line = isEdited(row, 'minutes') ? { ...base, ...duration() } : base
   if (!isEdited(row, 'text')) return line

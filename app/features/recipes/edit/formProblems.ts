@@ -3,10 +3,12 @@ import {
   type AnyRow,
   activeRows,
   type EditForm,
+  type IngredientRow,
   isEdited,
   SECTIONS,
   type Section,
 } from './editForm'
+import { apart } from './formLines'
 
 export type FormProblem = {
   section: 'title' | Section
@@ -41,7 +43,8 @@ export function validateForm(form: EditForm, locale: string): FormProblem[] {
 }
 
 function rowProblems(row: AnyRow, section: Section, locale: string): FormProblem[] {
-  const typed: Partial<Record<string, string>> = row.typed
+  const typed: Partial<Record<string, string>> =
+    'preparation' in row.typed ? apart(row as IngredientRow) : row.typed
   const changed = (field: string) => row.base === null || isEdited<AnyRow>(row, field as never)
   const problems: FormProblem[] = []
   const report = (field: string, message: string) =>

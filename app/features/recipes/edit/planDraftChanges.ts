@@ -139,7 +139,9 @@ export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges
 
 /** The form's lines by their ids. Steps lose what the person took off the recipe. */
 function linesOf(form: EditForm, locale: string, current: RecipeShown) {
-  const ingredients = byId(form.ingredients, (row) => ingredientLineOf(row, locale))
+  const ingredients = byId(form.ingredients, (row) =>
+    ingredientLineOf(row, locale, form.volumeConvention),
+  )
   const equipment = byId(form.equipment, equipmentLineOf)
   const isGone = (lines: ReadonlyMap<string, RecipeLine>, was: readonly RecipeLine[], id: string) =>
     !lines.has(id) && was.some((line) => line.id === id)

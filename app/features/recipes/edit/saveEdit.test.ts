@@ -31,7 +31,8 @@ async function openForm() {
   const [thing] = await db.getAll<{ name: string }>(Sql`SELECT name FROM entities`)
   const recipe = { thingId: SOUP, name: thing?.name ?? '' }
   const draft = await reader.draft(SOUP)
-  const opened = { recipeId: SOUP, name: recipe.name, noteId: newId(), draft, locale: LOCALE }
+  const reading = { locale: LOCALE, units: 'metric' } as const
+  const opened = { recipeId: SOUP, name: recipe.name, noteId: newId(), draft, ...reading }
   const edited = editedRecipe(await reader.view({ recipeId: SOUP }), opened)
   const save = (form: EditForm) =>
     saveEdit(recipes, reader, { recipe, edited, form, locale: LOCALE })
