@@ -45,3 +45,13 @@ test('nothing is changed without a yes', async () => {
   const refused = tellingWhoSees({ send, confirm: 'Restore' })
   await expect(refused).rejects.toThrow(KeptPrivateError)
 })
+
+test('of changes that are made at once, one question tells all that they show', async () => {
+  const asked = answer(1, 1)
+  const changes = [1, 2, 3].map(() => tellingWhoSees({ send, confirm: 'Apply' }))
+  expect(await Promise.all(changes)).toEqual([1, 2, 3].map(() => [elias, mia]))
+  expect(asked.map(({ message }) => message)).toEqual([
+    'Elias will see 3 notes.',
+    'Mia will see 6 notes.',
+  ])
+})
