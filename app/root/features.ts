@@ -11,6 +11,7 @@ import { keepPersonRecord } from '../base/person/keepPersonRecord'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../features/capture/intake/share-sheet/takeInSavedShares'
+import { takeInLeftFiles } from '../features/capture/intake/takeInLeftFiles'
 import { noticeAppLeft } from '../features/capture/saving/noticeAppLeft'
 import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
@@ -49,6 +50,7 @@ export const upkeepJobs: UpkeepJob[] = [
   keepAppForOffline,
   finishEdits,
   noticeAppLeft,
+  takeInLeftFiles,
   tellDamaged,
   tidyFiles,
   askForReadText,

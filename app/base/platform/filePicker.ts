@@ -1,6 +1,7 @@
 import { VIDEO_UPLOAD_MAX_SECONDS } from '@fendles/core/ids/limits'
 import { getDocumentAsync } from 'expo-document-picker'
 import {
+  getPendingResultAsync,
   type ImagePickerOptions,
   type ImagePickerResult,
   launchCameraAsync,
@@ -8,6 +9,7 @@ import {
   requestCameraPermissionsAsync,
   UIImagePickerPreferredAssetRepresentationMode,
 } from 'expo-image-picker'
+import { Platform } from 'react-native'
 import type { FilePicker, PickedSource } from './filePort'
 import { measurePicture } from './measurePicture'
 
@@ -26,12 +28,12 @@ export const filePicker: FilePicker = {
     return sourcesOf(picked)
   },
 
-  async camera() {
-    const { granted } = await requestCameraPermissionsAsync()
-    if (!granted) return null
-    const options = { ...ORIGINALS, videoMaxDuration: VIDEO_UPLOAD_MAX_SECONDS }
-    return sourcesOf(await launchCameraAsync(options))
-  },
+  camera: () => takeWithCamera(ORIGINALS),
+  // Asked for both, the cameras of Android take pictures alone.
+  film:
+    Platform.OS === 'android'
+      ? () => takeWithCamera({ ...ORIGINALS, mediaTypes: ['videos'] })
+      : null,
 
   async documents() {
     const { assets } = await getDocumentAsync({ multiple: true })
@@ -42,6 +44,18 @@ export const filePicker: FilePicker = {
     })
     return Promise.all(sources)
   },
+
+  async left() {
+    const result = await getPendingResultAsync()
+    return result && 'assets' in result ? sourcesOf(result) : []
+  },
+}
+
+async function takeWithCamera(options: ImagePickerOptions): Promise<PickedSource[] | null> {
+  const { granted } = await requestCameraPermissionsAsync()
+  if (!granted) return null
+  const limited = { ...options, videoMaxDuration: VIDEO_UPLOAD_MAX_SECONDS }
+  return sourcesOf(await launchCameraAsync(limited))
 }
 
 function sourcesOf({ assets }: ImagePickerResult): PickedSource[] {

@@ -8,7 +8,9 @@ export const filePicker: FilePicker = {
   pictures: () => choose({ accept: MEDIA, multiple: true }),
   // Phones open the camera, other devices the chooser.
   camera: () => choose({ accept: MEDIA, capture: 'environment' }),
+  film: null,
   documents: () => choose({ multiple: true }),
+  left: async () => [],
 }
 
 type Options = { accept?: string; capture?: string; multiple?: boolean }

@@ -20,7 +20,11 @@ export type FilePicker = {
   pictures(): Promise<PickedSource[]>
   /** Takes a new picture or video. Null: the person doesn't let the app. */
   camera(): Promise<PickedSource[] | null>
+  /** Null where the camera itself also takes videos. */
+  film: (() => Promise<PickedSource[] | null>) | null
   documents(): Promise<PickedSource[]>
+  /** What the person had chosen when the phone ended the app behind its picker. It is told once. */
+  left(): Promise<PickedSource[]>
 }
 
 /** A file on its way out of the app. */

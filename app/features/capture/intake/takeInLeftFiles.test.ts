@@ -1,0 +1,33 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { expect, test, vi } from 'vitest'
+import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { takeInLeftFiles } from './takeInLeftFiles'
+
+const phone = vi.hoisted(() => ({ left: [] as object[] }))
+vi.mock('@fendles/app/base/platform/filePicker', () => ({
+  filePicker: { left: async () => phone.left.splice(0) },
+}))
+vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
+vi.mock('@fendles/app/base/frame/appMessage')
+vi.mock('@fendles/app/base/frame/appLog')
+
+test('a picture that was taken while the phone ended the app goes into the unfinished note', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  const picture = join(folder, 'tulips.png')
+  await writeFile(picture, 'tulips')
+  phone.left = [{ address: pathToFileURL(picture).href, name: 'tulips.png', mime: 'image/png' }]
+
+  const client = await openTestClient({ folder })
+  const { draft } = await openCaptureJournal(client)
+  draft.doc.getText('body').insert(0, 'The garden today')
+  takeInLeftFiles(client)
+  await expect.poll(() => vi.mocked(openPage).mock.calls).toEqual([['/share']])
+  expect(draft.getFiles()).toMatchObject([{ name: 'tulips.png', kind: 'image' }])
+  await client.close()
+  await rm(folder, { recursive: true })
+})

@@ -1,0 +1,29 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { openPage } from '@fendles/app/base/frame/navigation/openPage'
+import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
+import { filePicker } from '@fendles/app/base/platform/filePicker'
+import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openReadableJournal } from '../saving/openReadableJournal'
+
+/**
+ * Android may end the app while the camera is in front of it. The picture comes with the next start. Nobody
+ * knows any more which note it was for, so it goes into the unfinished one.
+ */
+export const takeInLeftFiles: UpkeepJob = (client) => {
+  takeIn(client).catch((error) => appLog.error('files.left', { cause: String(error) }))
+  return () => {}
+}
+
+async function takeIn(client: LibraryClient): Promise<void> {
+  const left = await filePicker.left()
+  if (left.length === 0) return
+  const { draft } = await openReadableJournal(client)
+  const files = [...draft.getFiles()]
+  const refusal = await keepPickedFiles(client.files, left, (file) => files.push(file))
+  draft.setFiles(files)
+  await draft.flushLocal()
+  if (refusal) showMessage({ kind: 'failure', text: refusal })
+  openPage('/share')
+}
