@@ -52,7 +52,7 @@ function followSignIn(): void {
   if (person === null || isOther) removeTimerAlarms()
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
-  setTokenSource(person === null ? null : auth.getToken)
+  setTokenSource(person === null ? null : auth)
   void deviceToken?.keepFor(person)
   // Also of a library that couldn't open any more.
   if (person === null) {

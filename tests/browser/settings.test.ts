@@ -120,6 +120,19 @@ test('an account is deleted only once its word is typed, and other devices are t
   await other.waitForURL('**/sign-in')
 })
 
+test('what was not sent when the account went is not said to be on its way', async () => {
+  const writer = await openDevice('edda')
+  await writer.context().setOffline(true)
+  await makeNote(writer, 'Oat milk')
+  const page = await openSettings('edda')
+  await button(page, 'Delete account').tap()
+  await page.getByRole('textbox', { name: 'Type DELETE to go on' }).fill('DELETE')
+  await button(page, 'Delete Everything').tap()
+  await page.waitForURL('**/sign-in')
+  await writer.context().setOffline(false)
+  await writer.getByText('Your account was deleted').waitFor()
+})
+
 test('feedback opens one mail, however quickly one presses', async () => {
   const page = await openHome('finn')
   const mails: string[] = []

@@ -101,7 +101,16 @@ test('a session that has ended gives no token, but signs nobody out', async () =
   expect(auth.getPerson()).not.toBeNull()
 })
 
-test('an account that was deleted elsewhere is told of', async () => {
+test.each([
+  ['somebody asks', () => auth.checkSession()],
+  [
+    'the server refuses the last token',
+    () => {
+      auth.dropToken()
+      return auth.getToken()
+    },
+  ],
+])('an account that was deleted elsewhere is told of once %s', async (_when, ask) => {
   const told = vi.fn()
   auth.subscribeDeleted(told)
   await auth.signIn(answer('ana'))
@@ -114,7 +123,7 @@ test('an account that was deleted elsewhere is told of', async () => {
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, deleted))
   await auth.getToken()
   expect(told).not.toHaveBeenCalled()
-  await auth.checkSession()
+  await ask()
   expect(told).toHaveBeenCalledOnce()
 })
 

@@ -39,12 +39,12 @@ export function createAuth({ service, store, keys, report }: Ports) {
   const listeners = createListeners()
   const deletions = createListeners()
   let credential: Credential | null = null
-  let currentToken = async (): Promise<string | null> => null
+  let tokens: Tokens | null = null
 
   function publish(next: Credential | null): void {
     if (next?.session === credential?.session) return
     credential = next
-    currentToken = next ? tokensOf(next.session, service, deletions.tell) : async () => null
+    tokens = next && tokensOf(next.session, service, deletions.tell)
     listeners.tell()
   }
 
@@ -89,12 +89,15 @@ export function createAuth({ service, store, keys, report }: Ports) {
     forget,
 
     /** Null when nobody is signed in, or when the server has ended the session. */
-    getToken: (): Promise<string | null> => currentToken(),
+    getToken: async (): Promise<string | null> => (await tokens?.get()) ?? null,
+
+    /** The server refuses the last token, so it isn't shown again. */
+    dropToken: (): void => tokens?.drop(),
 
     /** Asks the server at once whether the session still holds. */
     async checkSession(): Promise<void> {
-      if (credential) currentToken = tokensOf(credential.session, service, deletions.tell)
-      await currentToken()
+      if (credential) tokens = tokensOf(credential.session, service, deletions.tell)
+      await tokens?.get()
     },
 
     /** Goes along with the next sign-in: strangers' wrong guesses then hold nobody up here. */
@@ -106,12 +109,10 @@ export function createAuth({ service, store, keys, report }: Ports) {
 const TOKEN_REUSE_MS = 5 * 60_000
 const TOKEN_MARGIN_MS = 30_000
 
+type Tokens = { get(): Promise<string | null>; drop(): void }
+
 /** One token at a time, asked for anew when it has grown old. */
-function tokensOf(
-  session: string,
-  service: Ports['service'],
-  tellDeleted: () => void,
-): () => Promise<string | null> {
+function tokensOf(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
   let last: (SessionToken & { askedAt: number }) | null = null
   let asking: Promise<string | null> | null = null
   let hasEnded = false
@@ -133,16 +134,21 @@ function tokensOf(
     }
   }
 
-  return async () => {
-    if (hasEnded) return null
-    const now = Date.now()
-    const isFresh =
-      last !== null &&
-      now - last.askedAt < TOKEN_REUSE_MS &&
-      now < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
-    if (last && isFresh) return last.token
-    asking ??= ask()
-    return asking
+  return {
+    async get() {
+      if (hasEnded) return null
+      const now = Date.now()
+      const isFresh =
+        last !== null &&
+        now - last.askedAt < TOKEN_REUSE_MS &&
+        now < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
+      if (last && isFresh) return last.token
+      asking ??= ask()
+      return asking
+    },
+    drop() {
+      last = null
+    },
   }
 }
 

@@ -1,10 +1,16 @@
+import { refusalCode } from '@fendles/client/sync/refusalCode'
 import { APP_BUILD_HEADER, APP_CODE_HEADER, APP_CODE_LEVEL } from '@fendles/core/wire/appBuild'
+import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { ApiError } from './ApiError'
 
 export const TOKEN_TIMEOUT_MS = 10_000
 
-/** Gives the signed-in person's current token. */
-type TokenSource = () => Promise<string | null>
+type TokenSource = {
+  /** Gives the signed-in person's current token. */
+  getToken(): Promise<string | null>
+  /** The next one is asked for anew. */
+  dropToken(): void
+}
 
 let tokenSource: TokenSource | null = null
 let build: string | null = null
@@ -12,6 +18,11 @@ let build: string | null = null
 /** The sign-in hands its source in, and takes it back when the person signs out. */
 export function setTokenSource(source: TokenSource | null): void {
   tokenSource = source
+}
+
+/** A session that ended elsewhere is known as such at once, and not when its last token grows old. */
+export function noticeEndedSession(status: number, body: unknown): void {
+  if (status === 401 && refusalCode(body) === SIGNED_OUT_CODE) tokenSource?.dropToken()
 }
 
 /** The platform and build number, for instance "ios/412". */
@@ -43,7 +54,7 @@ async function currentToken(source: TokenSource): Promise<string | null> {
     }, TOKEN_TIMEOUT_MS)
   })
   try {
-    return await Promise.race([source(), tooLate])
+    return await Promise.race([source.getToken(), tooLate])
   } catch (error) {
     if (error instanceof ApiError || !meansOffline(error)) throw error
     throw new ApiError('Auth token unavailable (offline)', 'network', null, error)

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { setAppBuild, setTokenSource, TOKEN_TIMEOUT_MS } from './authHeaders'
-import { getRetiredBuildSnapshot, subscribeRetiredBuild } from './retiredBuild'
+import { fetchForLibrary, getRetiredBuildSnapshot, subscribeRetiredBuild } from './retiredBuild'
 
 const answer = z.object({ words: z.string() })
 
@@ -32,7 +32,7 @@ afterAll(() => {
 })
 
 test('says who asks, from which build, and gives the answer in its shape', async () => {
-  setTokenSource(async () => 'secret')
+  setTokenSource({ getToken: async () => 'secret', dropToken: () => {} })
   setAppBuild('ios/412')
   let headers = {}
   answerWith = (asked, given) => {
@@ -82,12 +82,27 @@ test('a request that was stopped before it began never leaves', async () => {
 
 test('a sign-in that never gives its token ends the request', async () => {
   vi.useFakeTimers()
-  setTokenSource(() => new Promise(() => {}))
+  setTokenSource({ getToken: () => new Promise(() => {}), dropToken: () => {} })
   const asked = expect(request('/v1/me', answer)).rejects.toMatchObject({
     message: 'Timed out after 10000ms retrieving the auth token',
   })
   await vi.advanceTimersByTimeAsync(TOKEN_TIMEOUT_MS)
   await asked
+})
+
+test('only the server’s own word makes a token void', async () => {
+  const dropToken = vi.fn()
+  setTokenSource({ getToken: async () => 'secret', dropToken })
+  const refuse = async (body: string) => {
+    answerWith = (_asked, given) => given.writeHead(401).end(body)
+    await expect(request('/v1/me', answer)).rejects.toMatchObject({ status: 401 })
+    const { status } = await fetchForLibrary(`${process.env.EXPO_PUBLIC_API_URL}/v1/sync/push`)
+    expect(status).toBe(401)
+  }
+  await refuse('<html>')
+  expect(dropToken).not.toHaveBeenCalled()
+  await refuse('{"error":"signed_out"}')
+  expect(dropToken).toHaveBeenCalledTimes(2)
 })
 
 test('only the server’s own word retires the build, once', async () => {

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { API_URL } from '../config/buildConfig'
 import { ApiError } from './ApiError'
-import { getAuthHeaders, getBuildHeaders } from './authHeaders'
+import { getAuthHeaders, getBuildHeaders, noticeEndedSession } from './authHeaders'
 import { isIdentityNotLinkedResponse, markBuildRetired } from './retiredBuild'
 
 const DEFAULT_TIMEOUT_MS = 20_000
@@ -39,6 +39,7 @@ export async function request<Schema extends z.ZodType>(
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
   if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
+  noticeEndedSession(status, json)
   return new ApiError(`${path} responded ${status}`, 'http', status, json)
 }
 

@@ -1,5 +1,6 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { z } from 'zod'
+import { noticeEndedSession } from './authHeaders'
 
 /** The server's word that this build may no longer be used. */
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
@@ -15,15 +16,16 @@ export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
-/** `fetch` for the library, which asks the server by itself and knows nothing of builds. */
+/** `fetch` for the library, which asks the server by itself and knows nothing of builds and tokens. */
 export const fetchForLibrary: typeof fetch = async (...asked) => {
   const answer = await fetch(...asked)
-  if (answer.status === 403) {
+  if (answer.status === 401 || answer.status === 403) {
     const body = await answer
       .clone()
       .json()
       .catch(() => null)
     if (isIdentityNotLinkedResponse(answer.status, body)) markBuildRetired()
+    noticeEndedSession(answer.status, body)
   }
   return answer
 }
