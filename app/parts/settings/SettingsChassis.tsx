@@ -1,13 +1,25 @@
 import { Ground } from '@fendles/design/Ground'
+import { ChatIcon } from '@fendles/design/glyphs/icons'
 import type { Href } from 'expo-router'
 import type { ReactNode } from 'react'
 import { useHeight } from '../../base/frame/chrome/useHeight'
+import { replacePage } from '../../base/frame/navigation/openPage'
 import { openTab } from '../../base/frame/navigation/openTab'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { TabBar } from '../../base/frame/tabs/TabBar'
 import { TabBarRoomContext } from '../../base/frame/tabs/tabBarRoom'
-import { tabs } from '../../base/frame/tabs/tabs'
+import { type Tab, tabs } from '../../base/frame/tabs/tabs'
 import { useSyncStrip } from '../../base/library/useSyncStrip'
+
+const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
+/** In the place of Chat, the tabs themselves have the button for new notes. */
+const places = [...tabs, CHAT]
+
+/** What one has set is done: from Chat, one goes back to where one was before. */
+function openPlace(route: string): void {
+  if (route === CHAT.route) replacePage('/ask')
+  else openTab(route)
+}
 
 type Props = {
   title: string
@@ -47,7 +59,7 @@ export function SettingsChassis({
       >
         {children}
       </ScreenFrame>
-      <TabBar tabs={tabs} active={tab} onSelect={openTab} strip={useSyncStrip()} room={room} />
+      <TabBar tabs={places} active={tab} onSelect={openPlace} strip={useSyncStrip()} room={room} />
     </TabBarRoomContext>
   )
 }
