@@ -20,7 +20,10 @@ type OnPicked = (picked: PickedSource[]) => void
 
 /** Asks where from, then for the files themselves. */
 export function askForFiles(onPicked: OnPicked): void {
-  const sources: Source[] = Object.values(SOURCES)
+  const { film } = filePicker
+  const { photos, camera, attach } = SOURCES
+  const filming: Source[] = film ? [{ ...camera, label: 'Video camera', pick: film }] : []
+  const sources: Source[] = [photos, camera, ...filming, attach]
   showActionMenu(
     sources.map((source) => ({ label: source.label, run: () => pickFrom(source, onPicked) })),
   )
