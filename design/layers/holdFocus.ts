@@ -1,7 +1,9 @@
+import { focusedPlace, returnFocus } from './returnFocus'
+
 /** A part of the page that lies over the rest. */
 type Layer = {
   element: HTMLElement
-  /** What had the focus before, and before that, in case the first has gone. */
+  /** What had the focus before, what lies around that, and what had it before that. */
   wayBack: Element[]
 }
 
@@ -22,10 +24,10 @@ export function holdFocus(layer: Layer): () => void {
 }
 
 export function wayBackToFocus(): Element[] {
-  const { activeElement } = document
-  if (activeElement === null) return []
-  const below = layers.find(({ element }) => element.contains(activeElement))
-  return [activeElement, ...(below?.wayBack ?? [])]
+  const place = focusedPlace()
+  const below = layers.find(({ element }) => place.includes(element))
+  if (!below) return place
+  return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
 }
 
 /** Another layer may have taken it meanwhile. */
@@ -35,17 +37,6 @@ function hasFocus({ element, wayBack }: Layer): boolean {
   // What one writes in a layer can stand in a page of its own, which lies beside it.
   const isItsPage = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
   return isItsPage || element.contains(activeElement)
-}
-
-function returnFocus(wayBack: Element[]): void {
-  const opener = wayBack.find((element) => element.isConnected && isInView(element))
-  if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
-}
-
-/** Lists give the element of a row that went to another one, maybe far below. */
-function isInView(element: Element): boolean {
-  const { top, bottom } = element.getBoundingClientRect()
-  return bottom > 0 && top < window.innerHeight
 }
 
 /** What is drawn later, such as the app's message, lies above the layer and stays within reach. */

@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { ignoreLift } from './ignoreLift'
 import {
+  ListActions,
   ListSelecting,
   ListSelectionContext,
   ListSelectionEntry,
@@ -11,10 +12,8 @@ import { type Selection, useSelectionMode } from './useSelectionMode'
 type ListProps<Row extends SelectableRecord> = {
   rows: readonly Row[]
   children: ReactNode
-  /** Draws the bar of a list in selection mode. */
+  /** Draws the bar of a list in selection mode. It shows where the page has its `ListActions`. */
   actions(selection: Selection, selectedRows: Row[]): ReactNode
-  /** Puts the bar above the list instead of below it. */
-  actionsBefore?: boolean
 }
 
 type Props<Row extends SelectableRecord> = ListProps<Row> & {
@@ -35,7 +34,7 @@ export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
 type BoundaryProps<Row extends SelectableRecord> = ListProps<Row> & { selection: Selection }
 
 function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProps<Row>) {
-  const { rows, selection, children, actions, actionsBefore = false } = props
+  const { rows, selection, children, actions } = props
   const current = new Map(rows.map((row) => [row.id, row]))
   const seen = useEverSeen(rows, current)
   const entry = useEntry(selection.beginWith, current)
@@ -45,9 +44,7 @@ function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProp
     <ListSelecting value={selection.active}>
       <ListSelectionEntry value={entry}>
         <ListSelectionContext value={{ selection, rows: current }}>
-          {actionsBefore && bar}
-          {children}
-          {!actionsBefore && bar}
+          <ListActions value={bar}>{children}</ListActions>
         </ListSelectionContext>
       </ListSelectionEntry>
     </ListSelecting>

@@ -1,4 +1,4 @@
-import { createContext, useContext } from 'react'
+import { createContext, type ReactNode, useContext } from 'react'
 import type { Selection } from './useSelectionMode'
 
 /** A row that can be picked. `kind` tells the rows of a mixed list apart. */
@@ -18,6 +18,9 @@ type SelectionEntry = Pick<Selection, 'beginWith'> & {
   canBeginWith(id: string): boolean
 }
 export const ListSelectionContext = createContext<ListSelectionState | null>(null)
+
+/** The bar of a list whose rows are being picked. */
+export const ListActions = createContext<ReactNode>(null)
 
 /** Whether the surrounding list is in selection mode; its rows then switch off their own gestures. */
 export function useListSelecting(): boolean {

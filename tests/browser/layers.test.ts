@@ -16,7 +16,8 @@ type Layer = {
   isBeside?: true
 }
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true })
 const menuRow = async (page: Page, menu: string, row: string) => {
   await button(page, menu).tap()
   return button(page, row)
@@ -105,6 +106,35 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
       expect(new URL(page.url()).pathname, name).toBe(path)
     }
   }
+})
+
+test('the keyboard keeps its place through a page, and while rows are picked', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await visit(page, '/notes')
+  const focused = page.locator(':focus')
+  const press = async (control: Locator) => {
+    await control.focus()
+    await page.keyboard.press('Enter')
+  }
+  const row = button(page, /^A speech for Mamma/)
+  await press(row)
+  await noteTextOf(page).waitFor()
+  await page.goBack()
+  await expect.poll(() => focused.textContent()).toMatch(/^A speech for Mamma/)
+
+  await press(button(page, 'More list actions'))
+  await press(button(page, 'Select items'))
+  const bar = page.getByTestId('selection-bar')
+  await bar.waitFor()
+  await focused.waitFor()
+  // Before the rows, of which there are more than a hundred.
+  for (let stop = 1; stop <= 8 && !(await bar.locator(':focus').count()); stop += 1)
+    await page.keyboard.press('Tab')
+  expect(await bar.locator(':focus').count()).toBe(1)
+  await press(button(page, 'Leave selection mode'))
+  await bar.waitFor({ state: 'detached' })
+  await focused.waitFor()
 })
 
 test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {

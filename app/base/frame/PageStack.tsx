@@ -1,3 +1,4 @@
+import { KeptFocus } from '@fendles/design/layers/KeptFocus'
 import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { layersChanged } from '@fendles/design/layers/strayTap'
 import { screenPush } from '@fendles/design/motion/screenPush'
@@ -37,5 +38,10 @@ function pageErrorLayout({ route, navigation, children }: Page) {
 /** The second of two quick taps on a row doesn't open its page once more. */
 function Arrival({ children }: { children: ReactElement }) {
   useEffect(layersChanged, [])
-  return <ScreenInFrontContext value={useIsFocused()}>{children}</ScreenInFrontContext>
+  const isInFront = useIsFocused()
+  return (
+    <ScreenInFrontContext value={isInFront}>
+      <KeptFocus isInFront={isInFront}>{children}</KeptFocus>
+    </ScreenInFrontContext>
+  )
 }

@@ -1,6 +1,7 @@
 import { Ground } from '@fendles/design/Ground'
+import { ListActions } from '@fendles/design/selection/listSelectionContext'
 import { useIsFocused } from 'expo-router'
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useContext, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type FrameHeader, FrameTop } from './chrome/FrameTop'
 import { FrameChromeContext, useFrameChrome } from './chrome/frameChrome'
@@ -29,6 +30,7 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
   const bar = useHeight()
   const titleRow = useHeight()
   const room = { top: bar.height + titleRow.height, pinnedTop: bar.height }
+  const listActions = useContext(ListActions)
   const isFocused = useIsFocused()
   useEffect(() => {
     if (isFocused) setHeaderFoot(room.top)
@@ -39,10 +41,19 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
         {/* A pushed screen slides over another, which mustn't shine through. */}
         {header.back !== undefined && <Ground />}
         <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
-        <FrameTopContext value={room}>{children}</FrameTopContext>
+        <View style={styles.content}>
+          {/* Stands at the foot. The keyboard and screen readers come to it before all the rows. */}
+          {listActions}
+          <View style={styles.frame}>
+            <FrameTopContext value={room}>{children}</FrameTopContext>
+          </View>
+        </View>
       </View>
     </FrameChromeContext>
   )
 }
 
-const styles = StyleSheet.create({ frame: { flex: 1 } })
+const styles = StyleSheet.create({
+  frame: { flex: 1 },
+  content: { flex: 1, flexDirection: 'column-reverse' },
+})

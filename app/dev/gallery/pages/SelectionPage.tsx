@@ -4,7 +4,7 @@ import { Button } from '@fendles/design/controls/Button'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
-import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { ListActions, useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { selectionBarState } from '@fendles/design/selection/selectionBar'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
@@ -41,7 +41,8 @@ export function SelectionPage({ report }: GalleryPageProps) {
   }
   return (
     <Section title="A list whose rows can be picked">
-      <ListSelection rows={rows} owner="gallery" actions={bar} actionsBefore>
+      <ListSelection rows={rows} owner="gallery" actions={bar}>
+        <ListActions.Consumer>{(shown) => shown}</ListActions.Consumer>
         <View style={styles.menu}>
           <ListSelectionMenu />
         </View>

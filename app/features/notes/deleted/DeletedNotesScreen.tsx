@@ -20,7 +20,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { DeletedNoteRow } from './DeletedNoteRow'
 import { readRecentlyDeleted } from './readRecentlyDeleted'
 import { useRestoring } from './useRestoring'
@@ -49,43 +49,41 @@ export function DeletedNotesScreen() {
     />
   )
   return (
-    <View style={styles.page}>
-      <ListSelection
-        rows={notes.filter(({ id }) => !restored.has(id))}
-        owner={userId}
-        actions={verbBar}
+    <ListSelection
+      rows={notes.filter(({ id }) => !restored.has(id))}
+      owner={userId}
+      actions={verbBar}
+    >
+      <ScreenFrame
+        title="Recently deleted"
+        eyebrow="SETTINGS ›"
+        back="/settings"
+        controls={<ListSelectionMenu />}
+        testID="deleted-notes"
       >
-        <ScreenFrame
-          title="Recently deleted"
-          eyebrow="SETTINGS ›"
-          back="/settings"
-          controls={<ListSelectionMenu />}
-          testID="deleted-notes"
-        >
-          <FrameList<RecentlyDeletedNote>
-            data={notes}
-            extraData={[restored, underWay]}
-            keyExtractor={({ id }) => id}
-            head={notes.length > 0 ? <About /> : undefined}
-            renderRow={(note) => (
-              <DeletedNoteRow
-                note={note}
-                now={now}
-                zone={zone}
-                isRestored={restored.has(note.id)}
-                isRestoring={underWay.includes(note.id)}
-                onRestore={isBusy ? undefined : () => restore([note])}
-              />
-            )}
-            foot={
-              notes.length > 0 ? undefined : (
-                <StandIn isRead={isSuccess} isError={isError} onRetry={() => void refetch()} />
-              )
-            }
-          />
-        </ScreenFrame>
-      </ListSelection>
-    </View>
+        <FrameList<RecentlyDeletedNote>
+          data={notes}
+          extraData={[restored, underWay]}
+          keyExtractor={({ id }) => id}
+          head={notes.length > 0 ? <About /> : undefined}
+          renderRow={(note) => (
+            <DeletedNoteRow
+              note={note}
+              now={now}
+              zone={zone}
+              isRestored={restored.has(note.id)}
+              isRestoring={underWay.includes(note.id)}
+              onRestore={isBusy ? undefined : () => restore([note])}
+            />
+          )}
+          foot={
+            notes.length > 0 ? undefined : (
+              <StandIn isRead={isSuccess} isError={isError} onRetry={() => void refetch()} />
+            )
+          }
+        />
+      </ScreenFrame>
+    </ListSelection>
   )
 }
 
@@ -141,7 +139,4 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
   ) : null
 }
 
-const styles = StyleSheet.create({
-  page: { flex: 1 },
-  about: { paddingBottom: space.s3 },
-})
+const styles = StyleSheet.create({ about: { paddingBottom: space.s3 } })
