@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { FendleFilterRow } from './FendleFilterRow'
 import { FilterPickerSheet } from './FilterPickerSheet'
-import { fendleFilterRows, type PickerRoot } from './fendleFilterRows'
+import { fendleFilterRows, openedAt, type PickerRoot } from './fendleFilterRows'
 import { NoFendleRow } from './NoFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useHeldWhileClosing } from './useHeldWhileClosing'
@@ -14,7 +14,6 @@ type Props = {
   roots: PickerRoot[]
   /** The caller closes the sheet. */
   onPick(id: FendleId): void
-  onToggleExpanded?(id: string): void
   title?: string
   /** What a row's count counts. */
   countNoun?: { one: string; many: string }
@@ -26,11 +25,17 @@ type Props = {
 /** Picks one fendle as the filter of a list. */
 export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...props }: Props) {
   const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
-  const { onToggleExpanded, testID = 'fendle-filter-picker' } = props
+  const { testID = 'fendle-filter-picker' } = props
   const [query, setQuery] = useState('')
   const heldRoots = useHeldWhileClosing(visible, roots)
   const allSelected = useHeldWhileClosing(visible, allFendles?.selected ?? false)
-  const rows = fendleFilterRows(heldRoots, query)
+  const [closed, setClosed] = useState<readonly FendleId[]>([])
+  const toggleOpen = (id: FendleId) =>
+    setClosed((now) => (now.includes(id) ? now.filter((other) => other !== id) : [...now, id]))
+  const rows = fendleFilterRows(
+    openedAt(heldRoots, (id) => !closed.includes(id)),
+    query,
+  )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
 
   // Every way out leaves an empty search behind for the next time.
@@ -66,9 +71,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
             row={row}
             countNoun={countNoun}
             onPress={leaving(() => onPick(row.id))}
-            onToggle={
-              onToggleExpanded && row.hasChildren ? () => onToggleExpanded(row.id) : undefined
-            }
+            onToggle={() => toggleOpen(row.id)}
             testID={`${testID}-row-${row.id}`}
           />
         ))}

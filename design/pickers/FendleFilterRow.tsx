@@ -17,7 +17,7 @@ type Props = {
   many?: boolean
   onPress(): void
   /** Opens or closes the branch. */
-  onToggle?(): void
+  onToggle(): void
   testID: string
 }
 

@@ -9,7 +9,7 @@ type Props = {
   depth: number
   expanded: boolean
   /** Opens or closes the branch. */
-  onToggle?(): void
+  onToggle(): void
 }
 
 /** Stands beside the row's button, because a button can't hold another one. */
@@ -20,7 +20,6 @@ export function TreeCaret({ name, depth, expanded, onToggle }: Props) {
       target="glyph"
       aria-label={`${expanded ? 'Collapse' : 'Expand'} ${name}`}
       aria-expanded={expanded}
-      disabled={!onToggle}
       onPress={onToggle}
       style={[styles.caret, { left: treeIndent(depth) }]}
     >

@@ -34,6 +34,18 @@ export type PickerRow = {
   path: string
 }
 
+/** The same tree with those fendles open for which `isOpen` says so. */
+export function openedAt<Node extends PickerNode>(
+  nodes: readonly Node[],
+  isOpen: (id: FendleId) => boolean,
+): Node[] {
+  return nodes.map((node) => ({
+    ...node,
+    expanded: isOpen(node.id),
+    children: openedAt(node.children ?? [], isOpen),
+  }))
+}
+
 /** The rows that a picker shows: the open part of the tree, or every fendle that a search finds. */
 export function fendleFilterRows(roots: readonly PickerRoot[], query = ''): PickerRow[] {
   const search = query.trim().toLowerCase()

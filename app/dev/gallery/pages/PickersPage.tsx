@@ -20,21 +20,17 @@ const STATIONS = ['moss', 'azure', 'vermillion'] as const
 export function PickersPage({ report }: GalleryPageProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [picked, setPicked] = useState<string | null>('Lisbon')
-  const [collapsed, setCollapsed] = useState<string[]>(['Cooking'])
   const pick = (id: string | null) => {
     setPicked(id)
     setIsOpen(false)
     report(`fendle: ${id ?? 'all'}`)
   }
-  const toggle = (id: string) =>
-    setCollapsed((now) => (now.includes(id) ? now.filter((one) => one !== id) : [...now, id]))
 
   const node = (name: string): PickerNode => ({
     id: idFrom(name),
     name,
     count: name.length % 5,
     selected: name === picked,
-    expanded: !collapsed.includes(name),
     children: TREE[name]?.map(node),
   })
   const roots: PickerRoot[] = Object.keys(TREE).map((name, index) => {
@@ -50,7 +46,6 @@ export function PickersPage({ report }: GalleryPageProps) {
           onClose={() => setIsOpen(false)}
           roots={roots}
           onPick={pick}
-          onToggleExpanded={toggle}
           allFendles={{ selected: picked === null, onPick: () => pick(null) }}
         />
       </Section>
