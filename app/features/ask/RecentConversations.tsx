@@ -2,6 +2,7 @@ import { chatThreadsState } from '@fendles/core/chat/threadGroups'
 import { AppText } from '@fendles/design'
 import { Chip } from '@fendles/design/chips/Chip'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { haptic } from '@fendles/design/motion/haptics'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size, space } from '@fendles/design/tokens'
@@ -20,10 +21,15 @@ export function RecentConversations() {
   const now = new Date(useNow([], { midnightIn: zone }))
   const strip = recentStrip(chatThreadsState(useChatThreads()), now, zone)
   if (!strip) return null
+
+  const open = (id: string) => {
+    haptic('openThread')
+    openConversation(id)
+  }
   return (
     <View style={styles.strip} testID="recent-conversations">
       {strip.chips.map(({ id, label }) => (
-        <Chip key={id} label={label} onPress={() => openConversation(id)} />
+        <Chip key={id} label={label} onPress={() => open(id)} />
       ))}
       <PlainPressable
         target="chip"

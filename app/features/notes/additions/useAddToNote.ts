@@ -3,6 +3,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
+import { haptic } from '@fendles/design/motion/haptics'
 import { rememberUndoOffer } from './undoOffer'
 
 /** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */
@@ -10,6 +11,7 @@ export function useAddToNote(noteId: NoteId) {
   const client = useClient()
   return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
     if (text === '') return
+    haptic('tilePress')
     const added = await changeWithUndo({
       change: () => client.write(addToNote, { noteId, offerId, text }),
       undo: (addition) => client.write(undoAddToNote, addition),

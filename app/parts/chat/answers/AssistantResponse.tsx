@@ -10,9 +10,10 @@ import { ACTION } from '@fendles/core/wording/action'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { haptic } from '@fendles/design/motion/haptics'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChatAppliedActions } from '../changes/ChatAppliedActions'
 import { ChatChangeSetRow } from '../changes/ChatChangeSetRow'
@@ -33,6 +34,10 @@ export function AssistantResponse({ message, written, onRetry }: Props) {
   const { failure, retryLabel, ...view } = assistantResponseView(message)
   const isLive = isUnderWay(message)
   const [isNew] = useState(isLive)
+  const hasSucceeded = isNew && !isLive && !failure
+  useEffect(() => {
+    if (hasSucceeded) haptic('turnSuccess')
+  }, [hasSucceeded])
   const isKnownAddress = useKnownAddresses(message, written)
   const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
   const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />
