@@ -17,13 +17,14 @@ export function ChipLane({ children, testID }: Props) {
 const REACH = 6
 
 const styles = StyleSheet.create({
-  // The lane would cut off what is pressed beside a chip.
-  lane: { marginVertical: -REACH },
+  // The lane would cut off what is pressed beside a chip, and the keyboard's ring around the first one.
+  lane: { marginVertical: -REACH, marginLeft: -REACH },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s2,
     paddingVertical: REACH,
+    paddingLeft: REACH,
     paddingRight: layout.gutter,
   },
 })

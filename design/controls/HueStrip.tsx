@@ -13,6 +13,24 @@ const LAST_HUE = 359
 
 const stops = Array.from({ length: 13 }, (_, stop) => hexForHue(stop * 30))
 
+/** From the beginning of the circle on, each as far from the next. */
+const NAMES = [
+  'Raspberry',
+  'Red',
+  'Brown',
+  'Ochre',
+  'Olive',
+  'Green',
+  'Teal',
+  'Petrol',
+  'Blue',
+  'Indigo',
+  'Violet',
+  'Purple',
+] as const
+
+const nameOf = (hue: number) => NAMES[Math.round((hue / 360) * NAMES.length) % NAMES.length]
+
 type Props = { hue: number; onChange(hue: number): void }
 
 /** The circle of hues as a strip, with a handle to drag. */
@@ -24,6 +42,7 @@ export function HueStrip({ hue, onChange }: Props) {
       label="Hue"
       max={LAST_HUE}
       now={Math.round(hue)}
+      nowText={`${nameOf(hue)}, ${Math.round(hue)}`}
       onSlide={(x, length) => onChange(Math.min(hueAtPosition(x, length), LAST_HUE))}
       onStep={(direction) => onChange((hue + direction * STEP + 360) % 360)}
       style={styles.reach}

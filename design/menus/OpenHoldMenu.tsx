@@ -90,6 +90,7 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={() => leave()}
+      aria-label={label}
       testID="hold-menu"
     >
       <Animated.View style={[styles.fill, { backgroundColor: color.scrim }, dimming]}>
@@ -110,8 +111,6 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
           {children}
         </View>
         <Animated.View
-          role="group"
-          aria-label={label}
           style={[
             styles.menu,
             sheet.shadow,

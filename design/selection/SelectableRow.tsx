@@ -92,8 +92,10 @@ const styles = StyleSheet.create({
   content: { flex: 1 },
   corner: {
     position: 'absolute',
-    top: 4,
-    right: 4,
+    top: 2,
+    right: 2,
+    // A rim that sets the mark off from dark covers.
+    padding: 2,
     borderRadius: radius.pill,
     pointerEvents: 'none',
   },

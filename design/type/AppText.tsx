@@ -15,7 +15,8 @@ type Props = TextProps & {
 export function AppText({ type, color, tabular = false, style, ...text }: Props) {
   const { ink } = useTheme().color
   const ownStyle = [
-    type && [styles.text, textStyle(type), { color: ink }],
+    styles.text,
+    type && [textStyle(type), { color: ink }],
     color !== undefined && { color },
     tabular && styles.tabular,
     style,

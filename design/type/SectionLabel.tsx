@@ -4,9 +4,6 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from './AppText'
 import { textStyles } from './typography'
 
-/** The height of a label that doesn't wrap. */
-const SECTION_LABEL_HEIGHT = 30
-
 type Props = {
   label: string
   color?: string
@@ -18,7 +15,7 @@ type Props = {
 export function SectionLabel({ label, color, allowWrap = false, testID }: Props) {
   const { tertiary } = useTheme().color
   return (
-    <View testID={testID} style={[styles.row, allowWrap ? styles.free : styles.fixed]}>
+    <View testID={testID} style={[styles.row, allowWrap && styles.wrapping]}>
       <AppText
         role="heading"
         aria-level={2}
@@ -32,8 +29,7 @@ export function SectionLabel({ label, color, allowWrap = false, testID }: Props)
 }
 
 const styles = StyleSheet.create({
-  row: { paddingTop: 8, paddingHorizontal: grid.margin },
-  fixed: { height: SECTION_LABEL_HEIGHT },
-  free: { minHeight: SECTION_LABEL_HEIGHT, paddingBottom: 8 },
+  row: { minHeight: 30, paddingTop: 8, paddingHorizontal: grid.margin },
+  wrapping: { paddingBottom: 8 },
   label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
 })

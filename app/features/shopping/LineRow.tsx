@@ -73,6 +73,8 @@ const styles = StyleSheet.create({
     marginLeft: -layout.gutter,
     paddingLeft: layout.gutter,
     paddingRight: space.s3,
+    // The keyboard's ring would lie beyond the edge.
+    outlineOffset: -3,
   },
   body: {
     flex: 1,
