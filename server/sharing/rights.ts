@@ -1,8 +1,12 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole, SharingRole } from '@fendles/core/wire/sharing'
+import type { SharedRole, ShareTarget, SharingRole } from '@fendles/core/wire/sharing'
+import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
+import { SharingRefusedError } from './sharingRefusedError'
 
 /** What somebody may do with a note or a fendle, and whose it is. */
 export type Rights = {
@@ -11,6 +15,21 @@ export type Rights = {
   role: SharingRole
   /** The shares that let them in. None for the owner. */
   grantIds: string[]
+}
+
+/** Who asks, and about which note or fendle. */
+export type Asker = { db: Database; account: AccountId; target: ShareTarget }
+
+/**
+ * Only its owner says who comes to a note or fendle, who may edit it and who leaves.
+ * For everybody else it doesn't exist.
+ */
+export function expectOwner({ db, account, target }: Asker) {
+  const rows = accountRows(db, account)
+  const { kind, id } = target
+  const own = kind === 'note' ? rows.find(notes, id) : rows.find(fendles, id)
+  if (!own || own.deleted_at !== null) throw new SharingRefusedError('notFound')
+  return own
 }
 
 const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner

@@ -1,22 +1,18 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
-import { fendles } from '@fendles/core/schema/fendleTables'
-import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type LeaveNotes,
   type RestoreSharingRequest,
   SHARES_MAX,
-  type SHARING_REFUSALS,
   type SharedRole,
-  type ShareTarget,
 } from '@fendles/core/wire/sharing'
 import { emailKey } from '../people/people'
-import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { latestRevision } from './accessOf'
+import { type Asker, expectOwner } from './rights'
 import {
   changeShare,
   nextRevision,
@@ -26,20 +22,10 @@ import {
   sharesWhere,
   UNDO_MS,
 } from './shares'
-
-/** Why a change of sharing can't be done, for a device that words it. */
-export class SharingRefusedError extends Error {
-  override name = 'SharingRefusedError'
-  constructor(readonly reason: keyof typeof SHARING_REFUSALS) {
-    super(`Sharing refused: ${reason}`)
-  }
-}
-
-/** Who asks, and about which note or fendle. Only `leave` is for those that somebody else owns. */
-type Owner = { db: Database; account: AccountId; target: ShareTarget }
+import { SharingRefusedError } from './sharingRefusedError'
 
 /** All shares of it that there ever were, the oldest first. */
-export function sharesOf({ db, account, target }: Owner): StoredShare[] {
+export function sharesOf({ db, account, target }: Asker): StoredShare[] {
   return sharesWhere(
     db,
     Sql`target = ? AND kind = ? AND account = ?`,
@@ -53,15 +39,15 @@ export const isOpen = ({ state }: StoredShare) => state === 'active' || state ==
 
 /** Asks somebody to come. The answer is the same whether that address has an account or not. */
 export function invite(
-  owner: Owner,
+  asker: Asker,
   { email, role }: { email: string; role: SharedRole },
 ): StoredShare {
-  const { db, account, target } = owner
-  checkShareable(owner)
+  const { db, account, target } = asker
+  checkShareable(asker)
   const own = prepared(db, Sql`SELECT email FROM people WHERE user_id = ?`).get(account)
   if (emailKey(email) === own?.email) throw new SharingRefusedError('selfInvitation')
 
-  const open = sharesOf(owner).filter(isOpen)
+  const open = sharesOf(asker).filter(isOpen)
   const earlier = open.find((share) => share.invited_email === emailKey(email))
   if (earlier) return earlier.role === role ? earlier : changeShare(db, earlier, { role })
   if (open.length >= SHARES_MAX) throw new SharingRefusedError('full')
@@ -83,44 +69,36 @@ export function invite(
   })
 }
 
-/** What isn't the asker's doesn't exist for them. */
-function ownTarget({ db, account, target }: Owner) {
-  const rows = accountRows(db, account)
-  const { kind, id } = target
-  const own = kind === 'note' ? rows.find(notes, id) : rows.find(fendles, id)
-  if (!own || own.deleted_at !== null) throw new SharingRefusedError('notFound')
-  return own
-}
-
 /** Each new note lies in the Inbox first, so all of them would be shown. */
-function checkShareable(owner: Owner): void {
-  const own = ownTarget(owner)
+function checkShareable(asker: Asker): void {
+  const own = expectOwner(asker)
   const isInbox = 'parent_id' in own && isInboxFendle({ parentId: own.parent_id, name: own.name })
   if (isInbox) throw new SharingRefusedError('notShareable')
 }
 
 /** The share as its owner last saw it. Of two devices, the first one decides. */
-function openShare(owner: Owner, id: string, revision: number): StoredShare {
-  const share = sharesOf(owner).find((one) => one.id === id)
+function openShare(asker: Asker, id: string, revision: number): StoredShare {
+  expectOwner(asker)
+  const share = sharesOf(asker).find((one) => one.id === id)
   if (!share) throw new SharingRefusedError('notFound')
   if (!isOpen(share) || share.revision !== revision) throw new SharingRefusedError('changed')
   return share
 }
 
 export function changeRole(
-  owner: Owner,
+  asker: Asker,
   { id, revision, role }: { id: string; revision: number; role: SharedRole },
 ): StoredShare {
-  return changeShare(owner.db, openShare(owner, id, revision), { role })
+  return changeShare(asker.db, openShare(asker, id, revision), { role })
 }
 
 /** What the person put on a fendle stays there, until they or its owner take it off. */
 export function removeMember(
-  owner: Owner,
+  asker: Asker,
   { id, revision }: { id: string; revision: number },
 ): StoredShare {
-  const share = openShare(owner, id, revision)
-  return changeShare(owner.db, share, {
+  const share = openShare(asker, id, revision)
+  return changeShare(asker.db, share, {
     state: 'removed',
     ending: 'removed',
     ended_at: Date.now(),
@@ -129,16 +107,16 @@ export function removeMember(
 
 /** Ends it for everybody. Members' notes leave a fendle, also of those who were gone already. */
 export function stopSharing(
-  owner: Owner,
+  asker: Asker,
   { accessRevision }: { accessRevision: number },
 ): { removed: StoredShare[]; endingId: string } {
-  const { db, account, target } = owner
-  ownTarget(owner)
+  const { db, account, target } = asker
+  expectOwner(asker)
   if (latestRevision(db, account, target) !== accessRevision) {
     throw new SharingRefusedError('changed')
   }
   const end = { notes_stay: 0, ending_id: newId() } as const
-  const all = sharesOf(owner)
+  const all = sharesOf(asker)
   for (const share of all) if (!isOpen(share) && share.notes_stay) changeShare(db, share, end)
   const removed = all.filter(isOpen).map((share) =>
     changeShare(db, share, {
@@ -155,10 +133,10 @@ export function stopSharing(
  * Takes an end back, as long as devices offer it: months later it would bring people back unasked.
  * Whoever left stays away.
  */
-export function restoreShares(owner: Owner, { shares, endingId }: RestoreSharingRequest): void {
-  const { db } = owner
-  checkShareable(owner)
-  const all = sharesOf(owner)
+export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharingRequest): void {
+  const { db } = asker
+  checkShareable(asker)
+  const all = sharesOf(asker)
   const ended = shares.map(({ id, revision }) => {
     const share = all.find((one) => one.id === id)
     if (!share) throw new SharingRefusedError('notFound')
@@ -185,7 +163,7 @@ export function restoreShares(owner: Owner, { shares, endingId }: RestoreSharing
  * Ends a member's own access. Their notes stay on a fendle, unless they take them along. As with the
  * answer to an invitation, a device that lost our answer may ask twice.
  */
-export function leave({ db, account, target }: Owner, notesGo: LeaveNotes = 'keep'): void {
+export function leave({ db, account, target }: Asker, notesGo: LeaveNotes = 'keep'): void {
   const theirs = Sql`member = ? AND kind = ? AND target = ?`
   const own = sharesWhere(db, theirs, account, target.kind, target.id)
   if (own.length === 0) throw new SharingRefusedError('notFound')

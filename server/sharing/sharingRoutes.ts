@@ -39,11 +39,11 @@ import {
   leave,
   removeMember,
   restoreShares,
-  SharingRefusedError,
   sharesOf,
   stopSharing,
 } from './shareChanges'
 import { type StoredShare, sharesWhere } from './shares'
+import { SharingRefusedError } from './sharingRefusedError'
 import { shownPeople } from './shownPeople'
 
 const REFUSAL_STATUS = {

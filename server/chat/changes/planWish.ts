@@ -74,8 +74,8 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
     case 'mark':
       return markThing(context, wish)
     case 'merge_fendles': {
-      const [source, target] = [wish.fendle, wish.into].map((name) => fendleNamed(context, name))
-      if (!source || !target) throw new WishProblemError('These fendles can’t be merged.')
+      const source = fendleNamed(context, wish.fendle)
+      const target = fendleNamed(context, wish.into)
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
       const isShown = isSeenByOthers(context, target)
       return { ...toReview({ opType: 'merge_categories', payload }), isShown }

@@ -248,19 +248,19 @@ function* mergeFendles(
     if (filings.some(([id]) => id === source.id)) changeFilings(context, filed, onTarget(filings))
   }
   // What others put there in between goes along too.
-  for (let isEmpty = false; !isEmpty; ) {
+  while (true) {
     const childIds = childrenOf(rows, source.id).map(({ id }) => id)
     const moves = [
       ...childIds.map((id) => () => moveChild(id)),
       ...thingsOn(rows, source.id).map((id) => () => moveFiled({ kind: 'thing', id })),
       ...notesOn(rows, source.id).map((id) => () => moveFiled({ kind: 'note', id })),
     ]
+    if (moves.length === 0) break
     for (const move of moves) {
       if (!liveFendle(rows, target.id)) return oneOf('fendleGone')
       move()
       yield
     }
-    isEmpty = moves.length === 0
   }
   if (liveFendle(rows, source.id)) removeFendle(context, source)
   return oneOf(null)

@@ -43,6 +43,7 @@ export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: 
   })
 }
 
+/** Endless events are equal too, though ∞ − ∞ is no number. */
 function orderOf(a: number, b: number): number {
   return a === b ? 0 : a - b
 }
