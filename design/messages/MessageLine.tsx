@@ -129,7 +129,7 @@ function TrailingAction({ label, onPress, chevron = false, color }: Trailing & {
 
 const INNER_SPACE = 6
 /** At the normal text size. */
-const TEXT_MIN_WIDTH = 150
+const TEXT_MIN_WIDTH = 190
 
 const styles = StyleSheet.create({
   row: {

@@ -5,6 +5,7 @@ import { useHeldPress } from '../motion/useHeldPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
+import { useLargeText } from '../type/useLargeText'
 import { ChevronGlyph } from './ChevronGlyph'
 import { CHEVRON, ROW_HEIGHTS, SEPARATOR_INSET, TITLE_MIN_WIDTH, titleX } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
@@ -71,12 +72,13 @@ function RowBody(props: RowProps) {
 function RowContent(props: RowProps) {
   const { title, titleColor, strikethrough, leading, fendleColor, chevron, secondLine } = props
   const { color } = useTheme()
+  const titleLines = useLargeText() ? 2 : 1
   return (
     <>
       <View style={denseRowStyles.line}>
         {leading && <View style={denseRowStyles.leading}>{leading}</View>}
         <AppText
-          numberOfLines={1}
+          numberOfLines={titleLines}
           style={[
             denseRowStyles.title,
             styles.title,

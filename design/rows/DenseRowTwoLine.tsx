@@ -5,6 +5,7 @@ import { useHeldPress } from '../motion/useHeldPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
+import { useLargeText } from '../type/useLargeText'
 import { ROW_HEIGHTS, TITLE_META_GAP, TWO_LINE_60 } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { RowSeparator } from './RowSeparator'
@@ -77,6 +78,7 @@ type Content = Pick<
 
 function RowContent({ title, titleColor, detail, leading, picture, trailing }: Content) {
   const { color } = useTheme()
+  const titleLines = useLargeText() ? 2 : 1
   return (
     <View
       style={[denseRowStyles.line, styles.line, trailing?.kind === 'undo' && styles.beforeUndo]}
@@ -85,7 +87,7 @@ function RowContent({ title, titleColor, detail, leading, picture, trailing }: C
       {picture && <View style={styles.picture}>{picture}</View>}
       <View style={styles.lines}>
         <AppText
-          numberOfLines={1}
+          numberOfLines={titleLines}
           style={[denseRowStyles.title, { color: titleColor ?? color.ink }]}
         >
           {title}

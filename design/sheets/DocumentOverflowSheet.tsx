@@ -13,10 +13,10 @@ type Props = { rows: OverflowRow[]; onAction(id: string): void; testID?: string 
 
 /** The overflow menu of a detail page; its page says which rows there are. */
 export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
-  const { ink, secondary, hairlineOnCard } = useTheme().color
+  const { danger, ink, secondary, hairlineOnCard } = useTheme().color
   return (
     <SheetShell label="More actions" testID={testID}>
-      {rows.map(({ id, label, value }) => (
+      {rows.map(({ id, label, value }, index) => (
         <PlainPressable
           key={id}
           target="row"
@@ -24,7 +24,10 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
           onPress={() => onAction(id)}
           style={styles.row}
         >
-          <AppText style={[textStyles.denseRowTitle, styles.label, { color: ink }]}>
+          <AppText
+            color={id === 'delete' ? danger : ink}
+            style={[textStyles.denseRowTitle, styles.label]}
+          >
             {label}
           </AppText>
           {value && (
@@ -32,7 +35,7 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
               {value}
             </AppText>
           )}
-          <RowSeparator color={hairlineOnCard} />
+          {index < rows.length - 1 && <RowSeparator color={hairlineOnCard} />}
         </PlainPressable>
       ))}
     </SheetShell>

@@ -24,8 +24,11 @@ export function HomeMastheadTitle({ now, tz }: Props) {
         TODAY
       </AppText>
       <AppText type="title" role="heading" aria-level={1}>
-        {mastheadHeadline(now, tz, { short: room < ROOM_FOR_WEEKDAY })}
+        {keepDayWithMonth(mastheadHeadline(now, tz, { short: room < ROOM_FOR_WEEKDAY }))}
       </AppText>
     </View>
   )
 }
+
+/** "Fri," over "Dec 25" where the two don't fit on a line. */
+const keepDayWithMonth = (date: string) => date.replace(/ (?=\d)/, '\u00A0')

@@ -33,12 +33,15 @@ export function EventHead({ event, state, when, spokenWhen, repeats, onRename }:
         style={[documentStyles.margins, styles.when]}
         testID="event-when-line"
       >
-        {factLine([when, repeats && 'repeats'])}
+        {factLine([unbroken(when), repeats && 'repeats'])}
       </AppText>
       {event.from && <SourceLine from={event.from} colour={event.colour} />}
     </>
   )
 }
+
+/** "1–4:30pm" stays on one line. */
+const unbroken = (when: string) => when.replace(/–(?=\S)/g, '–\u2060')
 
 type SourceProps = { from: NonNullable<EventOnPage['from']>; colour: string | null }
 

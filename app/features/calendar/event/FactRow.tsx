@@ -62,6 +62,8 @@ const styles = StyleSheet.create({
     marginHorizontal: grid.margin,
     paddingVertical: space.s2,
     borderBottomWidth: StyleSheet.hairlineWidth,
+    // The line would curl up at its ends.
+    borderRadius: 0,
   },
   words: {
     flex: 1,

@@ -21,7 +21,7 @@ export function CookHead({ onClose, steps, onIngredients }: Props) {
   const { accent, accentSoft } = useTheme().color
   const { top } = useSafeAreaInsets()
   return (
-    <View style={[styles.head, { paddingTop: top + space.s1 }]}>
+    <View style={[styles.head, { paddingTop: Math.max(top, space.s2) + space.s1 }]}>
       <View style={styles.row}>
         <GlyphButton glyph={ClearIcon} label="Close" onPress={onClose} />
         {steps && <Counter {...steps} />}

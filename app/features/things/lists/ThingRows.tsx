@@ -9,14 +9,12 @@ import { AppText } from '@fendles/design'
 import { ArticlesKindIcon } from '@fendles/design/glyphs/icons'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import type { Kind } from '@fendles/design/kinds'
-import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
 import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
 import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
-import { useLargeText } from '@fendles/design/type/useLargeText'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
@@ -30,20 +28,16 @@ import {
 } from './thingWording'
 
 export function ArticleRow({ thing, colour, onPress }: ThingInListProps) {
-  const hasLargeText = useLargeText()
-  const line = articleLine(thing) ?? undefined
   const site = articleSite(thing)
   return (
-    <DenseRow
+    <DenseRowTwoLine
       selectionId={thing.id}
       title={nameInList(thing, 'article_paper')}
-      meta={hasLargeText ? undefined : line}
-      metaPrefix={isPageGone(thing) && <UnavailableTag />}
-      secondLine={hasLargeText ? line : undefined}
+      detail={articleLine(thing)}
       leading={
         site ? <SiteMark kind="article_paper" iconUrl={null} name={site} /> : <ArticleGlyph />
       }
-      fendleColor={colour ?? undefined}
+      trailing={rowEnd(isPageGone(thing) && <UnavailableTag />, colour)}
       onPress={onPress}
       testID={`thing-row-${thing.id}`}
     />

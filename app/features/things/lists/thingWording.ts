@@ -81,7 +81,8 @@ export function productLine(thing: ThingInList, { moment }: Around): string | nu
   const { attributes, attributeMeta: meta } = detailsOf(thing)
   if (attributes.kind !== 'product') return null
   const price = productPrice(attributes, { meta, now: moment.now })
-  return factLine([price?.figure, attributes.brand, attributes.merchant])
+  // Some makers sell by themselves.
+  return factLine([price?.figure, ...new Set([attributes.brand, attributes.merchant])])
 }
 
 export function siteLine(thing: ThingInList): string | null {

@@ -54,6 +54,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: space.s2,
     minHeight: layout.rowMin,
     paddingVertical: space.s2,

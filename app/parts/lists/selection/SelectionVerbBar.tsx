@@ -97,7 +97,13 @@ function BarControl({ label, spokenLabel = label, onPress, testID }: ControlProp
 const styles = StyleSheet.create({
   band: { borderTopWidth: 1 },
   column: { ...screenColumn, paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s5 },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    columnGap: space.s5,
+  },
   count: { flexGrow: 1 },
   control: { minHeight: 44, justifyContent: 'center' },
   label: { fontFamily: families.sansSemiBold, fontSize: 12, lineHeight: 16 },
