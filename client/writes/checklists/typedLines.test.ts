@@ -101,12 +101,14 @@ test('a list without a heading is named after the title, also when that comes la
 })
 
 test('the first tick in a copied list makes tasks of all its lines, and of no other list', async () => {
-  const text = 'Hardware:\n- [ ] Screws\n- [ ] Nails\n\nFood:\n- [ ] Rye'
+  const text = 'Ana:\n- [ ] Socks\n- [ ] Map\n\nBen:\n- [ ] Socks\n- [ ] Tent'
   noteId = (await write(makeNote, { content: text })).id
-  await edit(text.replace('[ ] Screws', '[x] Screws'))
-  expect(await tasks()).toEqual(['Hardware: x Screws, Nails'])
+  await edit(text.replace('[ ] Socks', '[x] Socks'))
+  expect(await tasks()).toEqual(['Ana: x Socks, Map'])
+  await edit(text.replaceAll('[ ] Socks', '[x] Socks'))
+  expect(await tasks()).toEqual(['Ana: x Socks, Map', 'Ben: x Socks, Tent'])
   await edit(text.replaceAll('[ ]', '[x]'))
-  expect(await tasks()).toEqual(['Food: x Rye (done)', 'Hardware: x Screws, x Nails (done)'])
+  expect(await tasks()).toEqual(['Ana: x Socks, x Map (done)', 'Ben: x Socks, x Tent (done)'])
 })
 
 test('a list goes when its last line joins the one above, though its heading stays', async () => {

@@ -79,7 +79,9 @@ function withWholeLists(
   lists: readonly KeyedChecklist[],
   tasks: readonly LineTask[],
 ): Share {
-  const known = new Set(tasks.flatMap(({ lineChar, anchor }) => [lineChar, anchor?.anchorText]))
+  // Other lists can have a line of the same words, and a task that stands by itself is none of a list.
+  const ofLines = tasks.filter((task) => !isListTask(task))
+  const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
   const begun = lists.filter(
     ({ lines }) =>
       lines.some((line) => share.isNew(line) || share.isTicked(line)) &&
