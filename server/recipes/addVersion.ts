@@ -9,10 +9,12 @@ import type {
   CarryEntry,
   RecipeChange,
   RecipeRecord,
+  RecipeRecordContent,
   RecipeSelection,
   RecipeVersion,
   SourceJob,
 } from '@fendles/core/recipes/records/recordContents'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
 import { readVersion } from './reading/recipeVersion'
@@ -55,6 +57,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   }
   const added: VersionRecord = { id: isRewritten ? last.id : newId(), content }
   writeRecipeRecord(context, thing.id, added)
+  if (isRewritten) forgetFoundFoods(context, last.id, records)
   const saved = { outcome: 'saved', versionId: added.id } as const
   if (!shown) {
     const whole = wholeBatch(added.id, content.yield)
@@ -65,7 +68,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const changes = changesOf(records, shown.id)
   const from = { id: shown.id, content: shown.content }
   const unanswered = unansweredOn(records, shown.id)
-  const carrying = { from, to: added, changes, unanswered }
+  const carrying = { from, to: added, changes, unanswered, isOwn }
   const carried = isRewritten ? null : carryChanges(context, thing.id, carrying)
   const isFailed = carried?.carryOver.content.status === 'failed'
   const apart = keptVersionIds(records)
@@ -113,9 +116,28 @@ function isReferredTo(versionId: string, records: readonly RecipeRecord[]): bool
     ({ content, deletedAt }) =>
       deletedAt === null &&
       content.kind !== 'selection' &&
+      !isFoundFood(content) &&
       'sourceRevisionId' in content &&
       content.sourceRevisionId === versionId,
   )
+}
+
+/** Devices look foods up by themselves as soon as a recipe is opened. */
+function isFoundFood(content: RecipeRecordContent): boolean {
+  return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
+}
+
+/** They belong to the former words of a version that is written anew, and are looked up again. */
+function forgetFoundFoods(
+  { rows, now }: Context,
+  versionId: string,
+  records: readonly RecipeRecord[],
+): void {
+  for (const { id, content, deletedAt, revision } of records) {
+    if (deletedAt !== null || !isFoundFood(content) || !('sourceRevisionId' in content)) continue
+    if (content.sourceRevisionId !== versionId) continue
+    rows.update(recipe_records, id, { deleted_at: now, updated_at: now, revision: revision + 1 })
+  }
 }
 
 /** Pages hide recipes behind a wall, and some lose half of them. */

@@ -1,6 +1,7 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import {
   type CarryEntry,
   type CarryOver,
@@ -23,6 +24,8 @@ type Carrying = {
   changes: readonly Change[]
   /** Changes that didn't fit onto `from` already, and that the person has said nothing about. */
   unanswered: readonly CarryEntry[]
+  /** The source is what the person wrote, so its news are wishes of theirs, too. */
+  isOwn: boolean
 }
 
 type Carried = {
@@ -32,24 +35,27 @@ type Carried = {
 }
 
 /**
- * Brings what the person changed in a version onto a newer one. What they wrote wins over what the source
- * says by now; what lies on a line that is gone waits for them to say what becomes of it.
+ * Brings what the person changed in a version onto a newer one. What they wrote wins over what a page says
+ * by now, and in their own words whatever they wrote last; what lies on a line that is gone waits for them to say what becomes of it.
  */
 export function carryChanges(
   context: Context,
   recipeId: ThingId,
-  { from, to, changes, unanswered }: Carrying,
+  { from, to, changes, unanswered, isOwn }: Carrying,
 ): Carried | null {
   if (changes.length === 0 && unanswered.length === 0) return null
   const personal = changes.flatMap(({ id, content }) =>
     content.kind === 'personal_change' ? [{ id, content }] : [],
   )
+  const versions = { before: from.content, after: to.content }
   // Whole lists that were written over an older recipe say of no line where it belongs.
   const isFailed = personal.length < changes.length
-  const versions = { before: from.content, after: to.content }
   const fits = isFailed
     ? []
-    : personal.map(({ id, content }) => ({ id, content, fit: fitOf(content.target, versions) }))
+    : personal.map(({ id, content: saved }) => {
+        const content = isOwn ? withNewestWish(saved, versions) : saved
+        return { id, content, fit: fitOf(content.target, versions) }
+      })
   const carried = fits
     .filter(({ fit }) => fit.outcome === 'carried')
     .map(({ content }) => carriedPersonalChange(withTarget(content, to.content), to))
@@ -77,7 +83,8 @@ type Fit = Pick<CarryEntry, 'outcome' | 'reason'>
 function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   if (!('id' in target)) return { outcome: 'carried' }
   const now = linesOf(after, target.type)
-  if (now.some(({ id }) => id === target.id)) return { outcome: 'carried' }
+  const line = now.find(({ id }) => id === target.id)
+  if (line) return { outcome: recipeValuesEqual(line, target.value) ? 'already_there' : 'carried' }
   // They had taken it out, and now the source has too.
   if (target.value === null) return { outcome: 'already_there' }
   const known = linesOf(before, target.type)
@@ -87,6 +94,24 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   const { text } = target.value
   const isThere = now.some((line) => foldName(line.text) === foldName(text))
   return { outcome: isThere ? 'already_there' : 'carried' }
+}
+
+/** Corrected "200 g flour" to 250 g, and later written "300 g" in the note: the second counts. */
+function withNewestWish(change: PersonalChange, { before, after }: Versions): PersonalChange {
+  const { target } = change
+  if (target.type === 'yield' && before.yield !== after.yield) {
+    return { ...change, target: { ...target, value: after.yield } }
+  }
+  if (!('id' in target) || target.value === null) return change
+  const lineIn = (version: RecipeVersion) =>
+    linesOf(version, target.type).find(({ id }) => id === target.id)
+  const [was, now] = [lineIn(before), lineIn(after)]
+  if (!was || !now) return change
+  const written = Object.entries(now).filter(
+    ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),
+  )
+  const value = { ...target.value, ...Object.fromEntries(written) }
+  return { ...change, target: { ...target, value } as ChangeTarget }
 }
 
 function reasonFor(

@@ -4,6 +4,7 @@ import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/reco
 import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
+import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -89,6 +90,17 @@ async function write(recipeId: ThingId, content: object, known?: { id: string; r
   return op.entityId
 }
 
+const foodOf = ({ id, amount }: IngredientLine, sourceRevisionId: string) => ({
+  kind: 'nutrition_evidence',
+  sourceRevisionId,
+  personalChanges: [],
+  sessionChanges: [],
+  ingredientId: id,
+  amount,
+  included: true,
+  foodOrigin: 'automatic',
+  food: { type: 'unknown' },
+})
 const change = (sourceRevisionId: string, target: object) => ({
   kind: 'personal_change',
   sourceRevisionId,
@@ -250,7 +262,10 @@ test('a recipe that was removed waits until the person wants it back', async () 
   expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({ status: 'changed' })
   const wish = { ...found.restore, key, sourceOrigin }
   expect(await ask(paths.recipe.restoreFromJob(id, jobId), wish)).toEqual({ status: 'ready' })
-  expect((await choices()).candidates).toMatchObject([{ savedRecipes: [{ title: 'Lentil soup' }] }])
+  const says = { yield: 4, ingredients: ['300 g lentils', '2 onions, chopped'] }
+  expect((await choices()).candidates).toMatchObject([
+    { says, savedRecipes: [{ title: 'Lentil soup' }] },
+  ])
   expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({
     status: 'ready',
     recipes: [{ recipeId: id, key, sourceOrigin }],
@@ -279,6 +294,39 @@ test('a recipe in one’s own words follows them, without a version for each pau
     status: 'nothing_to_read',
     workflowId: null,
   })
+})
+
+test('of two wishes in one’s own words the newer counts', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [flour] = read.recipe.ingredients
+  if (!flour) throw new Error('There is no flour.')
+  // Foods that a device looked up are nobody's wish.
+  await write(id, foodOf(flour, read.id))
+  const follow = async (before: string, content: string) => {
+    await anna.push(noteOp(note, { content, contentBase: before }))
+    await ask(paths.note.readRecipes(note), { requestId: newId() })
+    const now = shown(id).read
+    return (
+      now.status === 'ready' &&
+      now.recipe.ingredients.map((line) => {
+        return [line.amount.value, line.text, line.preparation]
+      })
+    )
+  }
+  const three = PANCAKES.replace('2 dl', '3 dl')
+  expect(await follow(PANCAKES, three)).toEqual([[3, 'flour', null]])
+  expect(shown(id).versions).toHaveLength(1)
+
+  const amount = { ...flour.amount, value: 4, text: '4 dl' }
+  const value = { ...flour, amount, preparation: 'sifted' }
+  await write(id, change(read.id, { type: 'ingredient', id: flour.id, value }))
+  const five = three.replace('3 dl', '5 dl')
+  expect(await follow(three, five)).toEqual([[5, 'flour', 'sifted']])
+  const spelt = five.replace('flour', 'spelt flour')
+  expect(await follow(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
 })
 
 test('more recipes than one writes by hand are saved once somebody asks for them', async () => {
