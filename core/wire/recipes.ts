@@ -87,6 +87,16 @@ const candidateSchema = z.object({
   sourceOrigin: sourceOriginSchema,
 })
 
+/** What a found recipe says, so that one can tell it from others of its name. */
+const foundFactsSchema = z.object({
+  yield: z.number().nullable(),
+  ingredients: z.array(z.string()),
+  equipment: z.array(z.string()),
+  steps: z.array(z.string()),
+})
+
+export type FoundFacts = z.infer<typeof foundFactsSchema>
+
 export const readingChoicesSchema = z.discriminatedUnion('status', [
   z.object({
     status: z.literal('ready'),
@@ -94,6 +104,7 @@ export const readingChoicesSchema = z.discriminatedUnion('status', [
     candidates: z.array(
       z.object({
         candidate: candidateSchema,
+        says: foundFactsSchema.optional(),
         /** "removed_link": the saved recipe was taken off the note. */
         unavailableReason: z.string().optional(),
         /** A recipe that the person had removed, or its link to the note. */

@@ -7,6 +7,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type {
+  FoundFacts,
   ReadingChoices,
   ReadingRestoreAnswer,
   ReadingRestoreRequest,
@@ -14,6 +15,7 @@ import type {
   ReadingSelectionRequest,
 } from '@fendles/core/wire/recipes'
 import { restoreThing } from '../operations/thingDeletion'
+import { servingsOf } from './reading/recipeVersion'
 import { findOrigins } from './recipeOrigins'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
@@ -38,11 +40,17 @@ export function readingChoices(context: Context, review: Review): ReadingChoices
       const candidate = { recipeKey: recipe.key, sourceOrigin: recipe.place.origin }
       const recipeId = recipeOf(context, review, recipe)
       const removed = recipeId && removedFrom(context, note, recipeId)
-      if (!removed) return { candidate, savedRecipes }
+      if (!removed) return { candidate, says: factsOf(recipe), savedRecipes }
       const restore = { recipeId, expected: stateOf(context, note, recipeId) }
       return { candidate, savedRecipes, unavailableReason: removed, restore }
     }),
   }
+}
+
+function factsOf({ found }: NoteRecipe): FoundFacts {
+  const { ingredients, equipment, steps, servings } = found
+  const { count } = servingsOf(servings)
+  return { yield: count, ingredients: ingredients.map(({ text }) => text), equipment, steps }
 }
 
 export function selectRecipes(

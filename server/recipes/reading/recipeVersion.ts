@@ -90,7 +90,7 @@ function volumeConventionOf(
 const MOST_SERVINGS = 1000
 
 /** Of "1 loaf" nobody knows how many eat of it. */
-function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
+export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = text ?? ''
   const [first, second] = numbersInWords(words)
   const isWhole =

@@ -1,4 +1,7 @@
 import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
+import type { FoundFacts } from '@fendles/core/wire/recipes'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -52,9 +55,10 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
         style={styles.row}
       >
         <TickBox isTicked={isChosen} subject={id} />
-        <AppText type="subhead" style={styles.words}>
-          {title}
-        </AppText>
+        <View style={styles.words}>
+          <AppText type="subhead">{title}</AppText>
+          {candidate?.says && <RecipeFacts recipe={candidate.says} />}
+        </View>
       </PlainPressable>
       {isChosen && canJoin && (
         <View style={styles.into}>
@@ -71,6 +75,23 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
           />
         </View>
       )}
+    </View>
+  )
+}
+
+/** Enough to tell one stew from another. */
+function RecipeFacts({ recipe }: { recipe: FoundFacts }) {
+  const { secondary } = useTheme().color
+  const { yield: servings, ingredients, equipment, steps } = recipe
+  const lists = [ingredients, equipment, steps].filter((list) => list.length > 0)
+  const told = servings === null ? 'Serving count not given' : count(servings, 'serving')
+  return (
+    <View testID="reading-facts">
+      {[told, ...lists.map((list) => list.join(SEPARATOR))].map((line) => (
+        <AppText key={line} type="footnote" color={secondary} numberOfLines={2}>
+          {line}
+        </AppText>
+      ))}
     </View>
   )
 }
