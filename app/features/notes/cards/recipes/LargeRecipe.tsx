@@ -15,14 +15,14 @@ import { RecipeToCome } from './RecipeToCome'
 import { isReading } from './recipeRow'
 
 /** The only recipe of a note. */
-export function LargeRecipe({ row, menu, onOpen, onTryAgain }: RecipeProps) {
+export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>
       <HoldMenu label={row.spoken} actions={menu}>
         <Recipe row={row} onOpen={onOpen} />
         {hasPills(row) && (
           <View style={styles.pills}>
-            <RecipePills row={row} onTryAgain={onTryAgain} />
+            <RecipePills row={row} {...on} />
           </View>
         )}
       </HoldMenu>

@@ -16,6 +16,7 @@ export type RecipeProps = {
   menu(): HoldMenuAction[][]
   onOpen: (() => void) | undefined
   onTryAgain(): void
+  onTypeIn(): void
 }
 
 /** One of several recipes of a note. */
@@ -33,7 +34,7 @@ export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { las
       foot={
         hasPills(row) && (
           <View style={styles.pills}>
-            <RecipePills row={row} onTryAgain={props.onTryAgain} />
+            <RecipePills row={row} onTryAgain={props.onTryAgain} onTypeIn={props.onTypeIn} />
           </View>
         )
       }

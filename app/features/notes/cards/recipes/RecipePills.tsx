@@ -6,20 +6,30 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { RecipeRow } from './recipeRow'
 
-export function hasPills({ waitsForAi, canTryAgain, creator }: RecipeRow): boolean {
-  return waitsForAi || canTryAgain || creator !== null
+export function hasPills({ state, waitsForAi }: RecipeRow): boolean {
+  return waitsForAi || state === 'unread'
 }
 
+type Props = { row: RecipeRow; onTryAgain(): void; onTypeIn(): void }
+
 /** What helps a recipe on that isn't there yet. */
-export function RecipePills({ row, onTryAgain }: { row: RecipeRow; onTryAgain(): void }) {
-  const { name, waitsForAi, canTryAgain, creator } = row
+export function RecipePills({ row, onTryAgain, onTypeIn }: Props) {
+  const { name, state, waitsForAi, canTryAgain, creator } = row
   const ofRecipe = (label: string) => (name ? `${label}: ${name}` : label)
-  const { tryAgain, openSettings } = RECIPE_WORDING
+  const { tryAgain, openSettings, typeItIn } = RECIPE_WORDING
   return (
     <View style={styles.pills}>
       {waitsForAi && <ActionPill label={openSettings} onPress={openAiSettings} />}
       {canTryAgain && (
         <ActionPill label={tryAgain} accessibilityLabel={ofRecipe(tryAgain)} onPress={onTryAgain} />
+      )}
+      {state === 'unread' && (
+        <ActionPill
+          label={typeItIn}
+          accessibilityLabel={ofRecipe(typeItIn)}
+          onPress={onTypeIn}
+          testID="recipe-type-in"
+        />
       )}
       {creator && (
         <ActionPill

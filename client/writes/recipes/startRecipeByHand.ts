@@ -1,0 +1,34 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import type { WriteContext } from '../runWrite'
+import { removeNamedThing } from '../things/namedThings'
+import { writeLink } from '../things/thingLinks'
+
+/**
+ * An empty recipe in the place of one that couldn't be read in a note, for the person to type in. Gives
+ * its id.
+ */
+export async function startRecipeByHand(
+  ctx: WriteContext,
+  { noteId, name, namedThingId }: { noteId: NoteId; name: string; namedThingId: string },
+): Promise<ThingId> {
+  const id: ThingId = ctx.newId()
+  const attributes = { kind: 'recipe' } as const
+  await ctx.insert(things, {
+    id,
+    name,
+    kind: 'recipe',
+    normalized_name: uniqueIdentityKey(),
+    attributes,
+    created_by: 'user',
+    name_status: 'corrected',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = { name, kind: 'recipe', attributes } as const
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  await writeLink(ctx, { noteId, thingId: id })
+  await removeNamedThing(ctx, namedThingId)
+  return id
+}
