@@ -2,7 +2,6 @@ import { type EventTimes, eventTimesProblem, isSameTime } from '@fendles/core/ev
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { cutText } from '@fendles/core/values/cutText'
 import { EventRuleError } from './eventRuleError'
 
 /** What a person says of an event. */
@@ -46,8 +45,9 @@ export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFac
 
 /** The name as it is kept. An event can't do without one. */
 export function checkedEventName(typed: string): string {
-  const name = cutText(collapseWhitespace(typed), NAME_MAX_LENGTH).trim()
+  const name = collapseWhitespace(typed)
   if (name === '') throw new EventRuleError('An event needs a name.')
+  if (name.length > NAME_MAX_LENGTH) throw new EventRuleError('That name is too long.')
   return name
 }
 

@@ -126,6 +126,7 @@ test('a new event has its fendle, its note and a copy on the phone', async () =>
 
 test.each<[string, Partial<NewEvent>, string]>([
   ['without a name', { name: ' \n ' }, 'An event needs a name.'],
+  ['whose name would lose its end', { name: 'x'.repeat(201) }, 'That name is too long.'],
   ['that ends first', { times: { ...evening, endsAt: at(10) } }, 'The end was before the start.'],
   ['for a hidden calendar', { calendarId: 'hidden' }, 'That calendar is not available.'],
   ['for a lost calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
