@@ -47,7 +47,7 @@ test.each([
   [range(part(350, '°F'), part(375, '°F')), '350–375°F', '175–190°C'],
   [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],
   [{ kind: 'sum', parts: [part(1, 'cup'), part(2, 'tbsp')] }, '1 cup + 2 tbsp', '235 ml + 2 tbsp'],
-  [cans, '2 × 14 oz can', '2 × 400 g can'],
+  [cans, '2 × 14 oz cans', '2 × 400 g cans'],
 ] as [QuantityExpression, string, string][])('case %#: %s or %s', (expression, us, metric) => {
   const reading = { volumeConvention: 'us' } as const
   expect(shown(convertRecipeExpression(expression, { ...reading, system: 'us' }))).toBe(us)
@@ -66,7 +66,7 @@ test.each([
 
 test('more servings are more cans, not larger ones', () => {
   const twice = scaleRecipeExpression(cans, 2)
-  expect(twice && shown(twice)).toBe('4 × 400 g can')
+  expect(twice && shown(twice)).toBe('4 × 400 g cans')
   expect(scaleRecipeExpression(cans, 0)).toBeNull()
   expect(scaleRecipeExpression(measure(0, 'g'), 2)).toBeNull()
 })

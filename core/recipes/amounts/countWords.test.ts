@@ -10,6 +10,7 @@ test.each([
   ['slices bread', 1, 'slice bread'],
   ['2 eggs', 1, '2 eggs'],
   ['egg (medium)', 2, 'egg (medium)'],
+  ['Bay leaf', 2, 'Bay leaves'],
   // A cook counts leaves of something.
   ['leaf', 2, 'leaf'],
   ['egg', Number.NaN, 'egg'],

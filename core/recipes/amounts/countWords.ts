@@ -2,7 +2,7 @@
 const COUNT_WORDS = `
   cup cups, clove cloves, can cans, tin tins, slice slices, sprig sprigs, stick sticks,
   bunch bunches, pinch pinches, dash dashes, splash splashes, head heads, stalk stalks,
-  piece pieces, leaf leaves, package packages, packet packets, sachet sachets, jar jars,
+  piece pieces, leaf leaves, loaf loaves, package packages, packet packets, sachet sachets, jar jars,
   bottle bottles, box boxes, bag bags, handful handfuls, knob knobs, sheet sheets,
   fillet fillets, rasher rashers, strip strips, wedge wedges, ear ears, block blocks,
   cube cubes, drop drops, scoop scoops, spoon spoons, pint pints, quart quarts,
@@ -57,9 +57,13 @@ export function recipeCountName(name: string, count: number): string {
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
   const saysItsAmount =
-    /[\d(]/.test(head) || pieces.some((piece) => countForms.has(piece.toLocaleLowerCase()))
+    /[\d(]/.test(head) ||
+    pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
-  const food = foodForms.get(last.toLocaleLowerCase())
+  // "Bay leaf" and "garlic clove" are counted by what they end in.
+  const food = (pieces.length > 1 ? [foodForms, countForms] : [foodForms])
+    .map((forms) => forms.get(last.toLocaleLowerCase()))
+    .find((forms) => forms !== undefined)
   if (saysItsAmount || !food) return name
   return head.slice(0, head.length - last.length) + withCapitalOf(last, formFor(count, food)) + tail
 }

@@ -43,7 +43,7 @@ test.each([
   ['metric', 1, beef, '595 g', 'converted'],
   ['us', 2, beef, '2 lb 10 oz', 'original'],
   ['us', 1, cans, '1 × 14½ oz can', 'original'],
-  ['metric', 2, cans, '2 × 410 g can', 'converted'],
+  ['metric', 2, cans, '2 × 410 g cans', 'converted'],
   ['us', 1, us('500 g', 500, 'g'), '1 lb 2 oz', 'converted'],
   ['us', 0.5, us('1 l', 1, 'l'), '2 cups', 'converted'],
   ['us', 3, us('2 cloves', 2, 'cloves'), '6 cloves', 'original'],

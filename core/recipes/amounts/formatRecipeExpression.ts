@@ -69,7 +69,8 @@ function writeBody(
       // A can of 14½ oz is no can of 15 oz.
       const isMeasured = context.kitchen && context.converted
       const sizeContext = { ...context, kitchen: isMeasured, exactFractions: true }
-      return joinWords([writePart(count, context), '×', writePart(size, sizeContext), packageName])
+      const packages = recipeUnitWord(packageName, count.value)
+      return joinWords([writePart(count, context), '×', writePart(size, sizeContext), packages])
     }
   }
 }

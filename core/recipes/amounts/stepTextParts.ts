@@ -1,4 +1,4 @@
-import type { Amount, StepMeasure } from '../records/recordContents'
+import type { Amount, StepMeasure, VolumeConvention } from '../records/recordContents'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
 import { plainNumber } from './localeNumber'
@@ -13,15 +13,20 @@ export type StepTextPart = {
   from: string | null
 }
 
-type Reading = { units: RecipeUnits; locale: string }
+type Reading = {
+  units: RecipeUnits
+  locale: string
+  /** Of the recipe, whose steps are in the same cups as its ingredients. */
+  volumeConvention?: VolumeConvention | null
+}
 
 /** A step with its measures in the units that the person reads. */
 export function stepTextParts(
   text: string,
   measures: readonly StepMeasure[] | undefined,
-  { units, locale }: Reading,
+  reading: Reading,
 ): StepTextPart[] {
-  if (units === 'original' || !measures) return [{ text, from: null }]
+  if (reading.units === 'original' || !measures) return [{ text, from: null }]
 
   const parts: StepTextPart[] = []
   let end = 0
@@ -30,7 +35,7 @@ export function stepTextParts(
     const isSaidTwice =
       saysTheSame(text, kept[index - 1], measure) || saysTheSame(text, measure, kept[index + 1])
     const words = text.slice(measure.start, measure.end)
-    const converted = isSaidTwice ? null : convertedWords(words, measure, { units, locale })
+    const converted = isSaidTwice ? null : convertedWords(words, measure, reading)
     if (!converted) return
     parts.push({ text: text.slice(end, measure.start), from: null })
     parts.push({ text: converted, from: words })
@@ -73,7 +78,10 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
   return sides.every((side) => side !== null) ? sides.join(' x ') : null
 }
 
-function convertedMeasure(measure: StepMeasure, { units, locale }: Reading): string | null {
+function convertedMeasure(
+  measure: StepMeasure,
+  { units, locale, volumeConvention }: Reading,
+): string | null {
   const { value, upperValue = null, unit } = measure
   const numbers = [value, upperValue].flatMap((end) => (end === null ? [] : [plainNumber(end)]))
   const source: Amount = {
@@ -81,7 +89,7 @@ function convertedMeasure(measure: StepMeasure, { units, locale }: Reading): str
     upperValue,
     unit,
     text: `${numbers.join('–')} ${unit}`,
-    volumeConvention: 'us',
+    volumeConvention: volumeConvention ?? 'us',
   }
   const { status, amount } = displayRecipeAmount(source, 1, units)
   return status === 'converted'

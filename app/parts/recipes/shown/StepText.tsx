@@ -24,7 +24,7 @@ export function StepText({ parts, type, testID }: Props) {
   }, [asked])
   const isConverted = parts.some(({ from }) => from !== null)
   return (
-    <View>
+    <View style={asked && styles.raised}>
       <AppText
         type={type}
         aria-label={isConverted ? stepTextLabel(parts) : undefined}
@@ -78,12 +78,14 @@ function MeasureBubble({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
+  raised: { zIndex: 1 },
   measure: { textDecorationLine: 'underline', textDecorationStyle: 'dotted' },
   bubble: {
     position: 'absolute',
-    bottom: '100%',
+    // Above the words there may be no room: the first step of cooking mode stands right under its head.
+    top: '100%',
     left: 0,
-    marginBottom: space.s1,
+    marginTop: space.s1,
     paddingHorizontal: space.s3,
     paddingVertical: space.s1,
     borderRadius: radius.md,

@@ -1,3 +1,4 @@
+import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -14,10 +15,14 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 
 /** The words of a step, with its measures in the units that the person reads. */
 export function stepPartsOf(
+  { recipe }: Pick<ShownRecipe, 'recipe'>,
   { text, measures }: StepLine,
   options: Pick<RowOptions, 'units' | 'locale'>,
 ): StepTextPart[] {
-  const [first, ...rest] = stepTextParts(text, measures, options)
+  const [first, ...rest] = stepTextParts(text, measures, {
+    ...options,
+    volumeConvention: conventionOf(recipe.ingredients),
+  })
   if (!first) return []
   return first.from === null
     ? [{ ...first, text: startWithCapital(first.text) }, ...rest]
