@@ -1,3 +1,4 @@
+import { shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
@@ -67,6 +68,17 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await line(phone, 'Onions, 2').waitFor()
   await expect.poll(() => line(phone, 'Leeks, 3').count()).toBe(0)
   await line(phone, 'Milk').waitFor()
+
+  // What a recipe offers goes by the list as it is, not as the phone last showed it.
+  await visit(phone, '/')
+  await tablet.getByText('Onion soup · 4').tap()
+  await tablet.getByTestId('servings-more').tap()
+  await expect.poll(() => rows.where(shopping_recipes, Sql`servings = 5`)).toHaveLength(1)
+  await saveNote('ana', 'Take a bag along')
+  await phone.getByTestId('recent-notes').getByText('Take a bag along').waitFor()
+  await visit(phone, `/thing/${recipes().find(({ name }) => name === 'Onion soup')?.id}`)
+  await phone.getByTestId('recipe-add-to-list').tap()
+  await phone.getByText('Update to 5 servings').waitFor()
 })
 
 test('the list is found while it is empty, and takes absurd amounts', async () => {

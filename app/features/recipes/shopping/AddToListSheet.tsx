@@ -1,6 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openShoppingList } from '@fendles/app/base/frame/navigation/openShoppingList'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
@@ -9,6 +10,7 @@ import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { changeList, takeOff } from '@fendles/app/parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { useShoppingList } from '@fendles/app/parts/shopping/useShoppingList'
+import { shoppingListRead } from '@fendles/client/reads/shoppingList'
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -47,10 +49,13 @@ type BodyProps = Omit<Props, 'visible'>
 /** What is on the list already decides what is ticked at first. */
 function ListOrWait({ opened, onClose }: BodyProps) {
   const { data: list, isFetched } = useShoppingList()
+  const isFresh = useFreshRead(shoppingListRead()) !== null
   const { secondary } = useTheme().color
   const { recipe, thing } = opened
   if (isFetched && isShown(recipe)) {
-    return <Choice opened={opened} shown={recipe} list={list} onClose={onClose} />
+    // Another device may have changed the list: with fresh rows the choice begins anew.
+    const key = isFresh ? 'fresh' : 'earlier'
+    return <Choice key={key} opened={opened} shown={recipe} list={list} onClose={onClose} />
   }
   return (
     <SheetShell title={thing.name} onClose={onClose}>
