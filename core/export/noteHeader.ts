@@ -96,7 +96,7 @@ export function fendlePathText(names: readonly string[]): string {
   return names.map((name) => name.replace(/[\\/]/g, '\\$&')).join('/')
 }
 
-function fendlePathNames(text: string): string[] {
+export function fendlePathNames(text: string): string[] {
   const names = text.match(/(?:\\.|[^\\/])+/g) ?? []
   return names.map((name) => name.replace(/\\(.)/g, '$1'))
 }

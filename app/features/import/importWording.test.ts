@@ -17,10 +17,10 @@ test.each([
 
 test('the fullest folders come first, equal ones as they came', () => {
   const folders = [
-    { name: 'Work/Plans', count: 3 },
+    { name: 'Work/Rome \\/ Lazio', count: 3 },
     { name: ' ', count: 7 },
     { name: 'Home', count: 3 },
   ]
   const labels = buildFolderBreakdown(folders).map(({ label }) => label)
-  expect(labels).toEqual(['No folder', 'Work/Plans', 'Home'])
+  expect(labels).toEqual(['No folder', 'Work/Rome / Lazio', 'Home'])
 })

@@ -1,3 +1,4 @@
+import { fendlePathNames } from '@fendles/core/export/noteHeader'
 import { UNTITLED } from '@fendles/core/links/displayTitle'
 import type { ImportBatch, ImportBatchResponse } from '@fendles/core/wire/imports'
 import { count, numberWording } from '@fendles/core/wording/count'
@@ -79,7 +80,11 @@ export const NOTHING_NEW_ACTION = 'Done'
 /** The folders that the notes come from, the fullest first. */
 export function buildFolderBreakdown(folders: readonly Folder[]) {
   return folders
-    .map(({ name, count }) => ({ name, label: name.trim() || 'No folder', count }))
+    .map(({ name, count }) => ({
+      name,
+      label: fendlePathNames(name).join('/').trim() || 'No folder',
+      count,
+    }))
     .toSorted((a, b) => b.count - a.count)
 }
 
