@@ -1,6 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { PushHttpError } from '../upload/pushErrors'
 import { createStatusStore, type StatusStore } from './statusStore'
 
 let db: TestLibrary
@@ -74,5 +75,17 @@ test('a server that can’t be reached stays so while the engine tries again', a
   expect(engine({ connecting: true })).toBe('unreachable')
   expect(engine({ connected: true })).toBe(null)
   expect(engine({ connecting: true })).toBe(null)
+  stop()
+})
+
+test.each([
+  ['signed_out', 401, 'refused'],
+  ['unavailable', 503, 'server'],
+])('changes that are answered with "%s"', async (error, httpStatus, trouble) => {
+  const stop = status.follow(db)
+  const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))
+  Object.assign(db.powersync, { currentStatus: { connected: true, uploadError } })
+  status.set({})
+  expect(status.getSnapshot().trouble?.kind).toBe(trouble)
   stop()
 })

@@ -143,7 +143,8 @@ export function createStatusStore(network: Network) {
 }
 
 /** By name, because the classes are lost between threads. */
-const SERVER_FAILURES = ['PushHttpError', 'PushResponseError']
+const SIGNED_OUT = 'PushSignedOutError'
+const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
 
 function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | null {
   const { downloadError, uploadError } = engine
@@ -154,5 +155,7 @@ function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | nul
   if (cutOff?.failure && Date.now() - cutOff.since > SHORT_CUT_MS) {
     return { kind: 'unreachable', detail: cutOff.failure }
   }
-  return isServers ? { kind: 'server', detail: uploadError.message } : null
+  if (!isServers) return null
+  const kind = uploadError.name === SIGNED_OUT ? 'refused' : 'server'
+  return { kind, detail: uploadError.message }
 }

@@ -1,4 +1,5 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
+import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { refusalCode } from '../sync/refusalCode'
 
 const BODY_SHOWN = 300
@@ -20,8 +21,15 @@ export class PushHttpError extends Error {
     const body = await response.text().catch(() => '')
     const { status } = response
     const message = `Push failed with ${status}: ${body.slice(0, BODY_SHOWN)}`
-    return new PushHttpError(status, message, refusalCode(parsedJson(body)))
+    const code = refusalCode(parsedJson(body))
+    const Refusal = code === SIGNED_OUT_CODE ? PushSignedOutError : PushHttpError
+    return new Refusal(status, message, code)
   }
+}
+
+/** The session was ended on another device. */
+export class PushSignedOutError extends PushHttpError {
+  override name = 'PushSignedOutError'
 }
 
 export class PushResponseError extends Error {
