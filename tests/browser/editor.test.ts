@@ -51,6 +51,12 @@ test.each<[string, SampleName, string[], string]>([
   ],
   ['a typed box begins a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
   [
+    'a typed number counts in place of the one that Enter wrote',
+    'Empty',
+    ['24. Dezember Oma', '<Enter>', '31. Dezember Opa'],
+    '24. Dezember Oma\n31. Dezember Opa',
+  ],
+  [
     'Enter before the words of a heading moves them down',
     'Empty',
     ['# a', '<Home>', '<Enter>', 'b'],

@@ -179,20 +179,43 @@ function chosenItems(state: EditorState): Line[] {
 }
 
 const BOX_TYPED = /^([ \t]*)(?:[-+*][ \t]+)?\[( ?|x|X)\]$/
+const BOX = /^(?:[-+*] )?\[[ xX]?\](?= |$)/
+const BULLET = /^[-+*](?= |$)/
+const NUMBER = /^\d{1,9}[.)](?= |$)/
 
 /** A typed "[ ] " begins a checklist, and "[] " too. */
 export function beginTypedList(view: EditorView, from: number, to: number, text: string): boolean {
   if (text !== ' ' || from !== to || isInCode(view.state, from)) return false
   const line = view.state.doc.lineAt(from)
-  const typed = BOX_TYPED.exec(line.text.slice(0, from - line.from))
-  if (!typed) return false
-  const [all, indent = '', mark] = typed
-  const insert = `${indent}- [${mark?.trim() || ' '}] `
-  if (`${all} ` === insert) return false
+  const typed = line.text.slice(0, from - line.from)
+  const insert = withBox(typed) ?? withoutWrittenSign(view.state, line, typed)
+  if (insert === null || `${typed} ` === insert) return false
   view.dispatch({
     changes: { from: line.from, to: from, insert },
     selection: { anchor: line.from + insert.length },
     userEvent: 'input.type',
   })
   return true
+}
+
+function withBox(typed: string): string | null {
+  const [, indent = '', mark] = BOX_TYPED.exec(typed) ?? []
+  return mark === undefined ? null : `${indent}- [${mark.trim() || ' '}] `
+}
+
+/**
+ * Enter has written the next item's sign. Whoever types their own, such as the "31." of a day,
+ * means that one alone.
+ */
+function withoutWrittenSign({ doc }: EditorState, line: Line, typed: string): string | null {
+  const { item, length, quote, indent } = lineStartOf(typed)
+  if (!item || line.number === 1) return null
+  const above = doc.line(line.number - 1).text
+  const startAbove = lineStartOf(above)
+  if (nextItemStart(startAbove) !== typed.slice(0, length)) return null
+  const sign = item.box ? BOX : BULLET.test(item.sign) ? BULLET : NUMBER
+  const own = typed.slice(length)
+  // In "1. 24. Dezember" each item's words begin with such a sign.
+  if (sign.exec(own)?.[0] !== own || sign.test(above.slice(startAbove.length))) return null
+  return quote + (withBox(indent + own) ?? `${indent}${own} `)
 }
