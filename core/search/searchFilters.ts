@@ -32,7 +32,7 @@ export const SEARCH_NOTE_TYPES = {
   org: 'Organisations',
   topic: 'Topics',
   other: 'Other',
-} satisfies Partial<Record<ThingKind, string>>
+} satisfies Record<Exclude<ThingKind, 'task'>, string>
 
 export const SEARCH_SOURCES = {
   photos: 'Pictures',

@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
 import {
   type LookUpAgainAnswer,
   type LookUpAgainRequest,
@@ -21,6 +22,13 @@ import { checkPrice } from './checkPrice'
 import { checkProviders, matchFilm } from './lookUpFilm'
 import { createLookUpLimits } from './lookUpLimits'
 import type { Thing } from './thingDetails'
+
+/** Which things a part belongs to. */
+const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
+  match: 'movie_tv',
+  providers: 'movie_tv',
+  price: 'product',
+}
 
 type Wish = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
 
@@ -58,7 +66,7 @@ export function lookUpRoute(context: ServerContext) {
     const thing = rows.find(things, id)
     if (thing?.deleted_at !== null) return gone(c)
     const answer = (found: LookUpAgainAnswer) => c.json(found)
-    if (thing.kind !== (request.part === 'price' ? 'product' : 'movie_tv')) {
+    if (thing.kind !== KIND_OF_PART[request.part]) {
       return answer({ status: 'not_supported' })
     }
 

@@ -17,9 +17,11 @@ export const shelfNouns = {
   podcast: 'podcast',
   file: 'file',
   task: 'open task',
-} as const satisfies Partial<Record<Kind, string>>
+} as const satisfies Record<Exclude<Kind, 'person' | 'link'>, string>
 
 export type ShelfKind = keyof typeof shelfNouns
+
+export const shelfKinds = Object.keys(shelfNouns) as ShelfKind[]
 
 /** Those that hold what was saved besides notes and tasks. */
 export type ThingShelfKind = Exclude<ShelfKind, 'note' | 'task'>

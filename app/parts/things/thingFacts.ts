@@ -46,7 +46,11 @@ export function thingFacts(thing: ThingWithWhere, moment: Moment): string | null
       return factLine([eventWhen(event, moment), thing.venueName?.trim() || attributes.venueName])
     case 'place':
       return factLine([thing.formattedAddress])
-    default:
+    case 'task':
+    case 'person':
+    case 'org':
+    case 'topic':
+    case 'other':
       return null
   }
 }

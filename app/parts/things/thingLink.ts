@@ -1,6 +1,8 @@
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { urlHost } from '@fendles/core/links/webAddress'
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import { recordOf } from '@fendles/core/values/recordOf'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { BOOK_PAGES_URL, FILM_PAGES_URL } from '../../base/config/buildConfig'
 import { openerFor } from '../../base/links/linkOpener'
@@ -31,25 +33,12 @@ export function safeLink(text: string | null | undefined): string | null {
   return link && urlHost(link) && openerFor(link) ? link : null
 }
 
-function ownLink(attributes: Attributes): string | null | undefined {
-  switch (attributes.kind) {
-    case 'article_paper':
-    case 'recipe':
-      return attributes.sourceUrl
-    case 'product':
-      return attributes.productUrl
-    case 'podcast':
-      return attributes.audioUrl
-    case 'website':
-    case 'place':
-      return attributes.url
-    case 'book':
-      return bookPage(attributes)
-    case 'movie_tv':
-      return filmPage(attributes)
-    default:
-      return null
-  }
+function ownLink(attributes: Attributes): string | null {
+  if (attributes.kind === 'book') return bookPage(attributes)
+  if (attributes.kind === 'movie_tv') return filmPage(attributes)
+  const { page } = thingKinds[attributes.kind]
+  const link = page && recordOf(attributes)[page]
+  return typeof link === 'string' ? link : null
 }
 
 /** Apps, courses and events outlive the note with whose link they were saved. */

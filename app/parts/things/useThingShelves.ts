@@ -11,21 +11,14 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { asOneRead } from '../../base/library/asOneRead'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
-import type { ThingShelfKind } from './shelfNouns'
+import { shelfKinds, type ThingShelfKind } from './shelfNouns'
 
 type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 
-const KINDS = [
-  'recipe',
-  'article_paper',
-  'place',
-  'book',
-  'movie_tv',
-  'product',
-  'website',
-  'event',
-  'podcast',
-] as const
+/** Files are no things, and counted by themselves. */
+const KINDS = shelfKinds.filter(
+  (kind): kind is Exclude<ThingShelfKind, 'file'> => !['note', 'task', 'file'].includes(kind),
+)
 
 /** The shelves with something on them, in all of the library or on a fendle, as their lists count it. */
 export function useThingShelves(fendleId: FendleId | null = null): ReadResult<ThingShelf[]> {

@@ -10,6 +10,8 @@ export const article = defineThingKind({
     { key: 'unread', label: 'Unread', match: [null] },
     { key: 'read', label: 'Read', match: ['read'] },
   ],
+  picture: null,
+  page: 'sourceUrl',
   attributes: z.looseObject({
     kind: z.literal('article_paper'),
     subtype: z.enum(['article', 'paper', 'post']).optional(),

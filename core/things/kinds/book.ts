@@ -12,6 +12,8 @@ export const book = defineThingKind({
     { key: 'to_read', label: 'To read', match: [null] },
     { key: 'read', label: 'Read', match: ['read'] },
   ],
+  picture: 'coverUrl',
+  page: null,
   attributes: z.looseObject({
     kind: z.literal('book'),
     authors: texts,

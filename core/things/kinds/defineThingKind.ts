@@ -28,14 +28,21 @@ export type ThingKindDefinition<State extends string = string> = {
   /** The state that comes of opening its page. */
   opened?: NoInfer<State>
   filters: readonly StateFilter<NoInfer<State>>[]
+  /** The attribute with the address of the picture by which one knows it: a cover, a poster, a photo. */
+  picture: string | null
+  /** The attribute with the address of its own page on the internet. */
+  page: string | null
   /** Open: what another version of the app keeps here has to survive a change made by this one. */
   attributes: z.ZodType<Record<string, unknown>>
 }
 
 /** Has the compiler check that a kind is complete and names no state that it doesn't have. */
-export function defineThingKind<
-  State extends string,
-  Attributes extends z.ZodType<Record<string, unknown>>,
->(kind: ThingKindDefinition<State> & { attributes: Attributes }) {
+export function defineThingKind<State extends string, Attributes extends z.ZodObject>(
+  kind: ThingKindDefinition<State> & {
+    attributes: Attributes
+    picture: keyof Attributes['shape'] | null
+    page: keyof Attributes['shape'] | null
+  },
+) {
   return kind
 }

@@ -9,6 +9,8 @@ export const event = defineThingKind({
     { key: 'upcoming', label: 'Upcoming', match: [null] },
     { key: 'attended', label: 'Attended', match: ['attended'] },
   ],
+  picture: null,
+  page: null,
   attributes: z.looseObject({
     kind: z.literal('event'),
     ticketRef: text,

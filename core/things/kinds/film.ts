@@ -10,6 +10,8 @@ export const film = defineThingKind({
     { key: 'to_watch', label: 'To watch', match: [null] },
     { key: 'watched', label: 'Watched', match: ['watched'] },
   ],
+  picture: 'posterUrl',
+  page: null,
   attributes: z.looseObject({
     kind: z.literal('movie_tv'),
     subtype: z.enum(['film', 'series']).optional(),

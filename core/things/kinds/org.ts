@@ -5,5 +5,7 @@ export const org = defineThingKind({
   wording: { one: 'an organisation', many: 'Organisations', label: 'Organisation' },
   states: {},
   filters: [],
+  picture: null,
+  page: null,
   attributes: z.looseObject({ kind: z.literal('org') }),
 })

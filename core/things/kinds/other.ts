@@ -6,5 +6,7 @@ export const other = defineThingKind({
   wording: { one: 'a thing', many: 'Other', label: 'Other' },
   states: {},
   filters: [],
+  picture: null,
+  page: null,
   attributes: z.looseObject({ kind: z.literal('other'), url: text }),
 })

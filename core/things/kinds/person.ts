@@ -5,5 +5,7 @@ export const person = defineThingKind({
   wording: { one: 'a person', many: 'People', label: 'Person' },
   states: {},
   filters: [],
+  picture: null,
+  page: null,
   attributes: z.looseObject({ kind: z.literal('person') }),
 })

@@ -9,6 +9,8 @@ export const place = defineThingKind({
     { key: 'unvisited', label: 'Unvisited', match: [null] },
     { key: 'visited', label: 'Visited', match: ['visited'] },
   ],
+  picture: null,
+  page: 'url',
   attributes: z.looseObject({
     kind: z.literal('place'),
     /** "country" or "region" for an area. */

@@ -11,6 +11,8 @@ export const podcast = defineThingKind({
     { key: 'listening', label: 'Listening', match: ['listening'] },
     { key: 'listened', label: 'Listened', match: ['listened'] },
   ],
+  picture: null,
+  page: 'audioUrl',
   attributes: z.looseObject({
     kind: z.literal('podcast'),
     subtype: text,

@@ -12,6 +12,8 @@ export const product = defineThingKind({
     { key: 'saved', label: 'Saved', match: [null, 'considering'] },
     { key: 'purchased', label: 'Purchased', match: ['owned'] },
   ],
+  picture: 'imageUrl',
+  page: 'productUrl',
   attributes: z.looseObject({
     kind: z.literal('product'),
     price: z.looseObject({ amount: z.number(), currency: z.string() }).optional(),

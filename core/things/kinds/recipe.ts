@@ -17,6 +17,8 @@ export const recipe = defineThingKind({
   // How often it was made is counted up and down instead.
   states: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],
+  picture: 'imageUrl',
+  page: 'sourceUrl',
   attributes: z.looseObject({
     kind: z.literal('recipe'),
     ingredients: z.array(ingredient).optional(),

@@ -5,5 +5,7 @@ export const task = defineThingKind({
   wording: { one: 'a task', many: 'Tasks', label: 'Task' },
   states: { open: null, done: null },
   filters: [],
+  picture: null,
+  page: null,
   attributes: z.looseObject({ kind: z.literal('task') }),
 })

@@ -5,5 +5,7 @@ export const topic = defineThingKind({
   wording: { one: 'a topic', many: 'Topics', label: 'Topic' },
   states: {},
   filters: [],
+  picture: null,
+  page: null,
   attributes: z.looseObject({ kind: z.literal('topic') }),
 })

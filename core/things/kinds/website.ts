@@ -10,6 +10,8 @@ export const website = defineThingKind({
     { key: 'unvisited', label: 'Unvisited', match: [null] },
     { key: 'visited', label: 'Visited', match: ['visited'] },
   ],
+  picture: null,
+  page: 'url',
   attributes: z.looseObject({
     kind: z.literal('website'),
     url: text,

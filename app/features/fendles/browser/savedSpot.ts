@@ -1,5 +1,6 @@
 import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import { shelfKinds } from '@fendles/app/parts/things/shelfNouns'
 import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
@@ -12,7 +13,7 @@ import {
   ROOT,
   type SavedSpot,
 } from './browserState'
-import { FIRST_LIBRARY_VIEW, shelfKinds } from './library/libraryView'
+import { FIRST_LIBRARY_VIEW } from './library/libraryView'
 
 const FACT = 'pref_fendle_browser'
 

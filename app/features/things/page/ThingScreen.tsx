@@ -10,20 +10,19 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { Redirect } from 'expo-router'
 import type { ComponentType } from 'react'
-import { GenericPage } from './GenericPage'
 import { ThingGone } from './ThingGone'
 import type { ThingPageProps } from './thingPageProps'
 
-export type ThingPages = Partial<Record<ThingKind, ComponentType<ThingPageProps>>>
+export type ThingPages = Record<Exclude<ThingKind, 'task'>, ComponentType<ThingPageProps>>
 
-/** The page of any thing that isn't a task. `pages` has those of the kinds that have one of their own. */
+/** The page of any thing that isn't a task. */
 export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: ThingPages }) {
   const { data: page, isFetched, isError, refetch } = useThing(thingId)
   const fresh = useFreshRead(thingPageRead(thingId))
   // A product that turned out to be something to do, maybe on another device.
   if (fresh?.[0]?.kind === 'task') return <Redirect href={`/task/${thingId}`} />
   if (page && page.thing.kind !== 'task') {
-    const Page = pages[page.thing.kind] ?? GenericPage
+    const Page = pages[page.thing.kind]
     return <Page page={page} />
   }
   return (

@@ -1,4 +1,4 @@
-import { type ShelfKind, shelfNouns } from '@fendles/app/parts/things/shelfNouns'
+import { type ShelfKind, shelfKinds } from '@fendles/app/parts/things/shelfNouns'
 import type { ShelfSort } from '@fendles/app/parts/things/shelfSorts'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
@@ -10,8 +10,6 @@ export type LibraryView = { selectedId: ShelfKind | null; query: string; sort: S
 export const FIRST_LIBRARY_VIEW: LibraryView = { selectedId: null, query: '', sort: 'most-notes' }
 
 export type ShelfRow = { id: ShelfKind; name: string; count: number }
-
-export const shelfKinds = Object.keys(shelfNouns) as ShelfKind[]
 
 /** Every kind whose name holds the query; those with nothing too, so that one learns what can be saved. */
 export function shelfRows(

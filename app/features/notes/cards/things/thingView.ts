@@ -251,18 +251,26 @@ function savedLink({ attributes }: NoteContextThing): string | null {
   return link && urlHost(link) ? link : null
 }
 
-function linkAttribute(attributes: NoteContextThing['attributes']): string | undefined {
+function linkAttribute(attributes: NoteContextThing['attributes']): string | null {
   switch (attributes.kind) {
     case 'recipe':
     case 'article_paper':
-      return attributes.sourceUrl
+      return attributes.sourceUrl ?? null
     case 'product':
-      return attributes.productUrl
+      return attributes.productUrl ?? null
     case 'website':
-      return attributes.url
+      return attributes.url ?? null
     case 'event':
-      return attributes.ticketRef
-    default:
-      return undefined
+      return attributes.ticketRef ?? null
+    case 'movie_tv':
+    case 'book':
+    case 'podcast':
+    case 'place':
+    case 'task':
+    case 'person':
+    case 'org':
+    case 'topic':
+    case 'other':
+      return null
   }
 }
