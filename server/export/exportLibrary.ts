@@ -4,10 +4,10 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { createNoteWriter } from '../notes/actions/exportedApart'
 import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
 import { readSettings } from '../people/personSettings'
-import { textFile } from './archivedFiles'
 import { jsonArchive } from './jsonArchive'
 import type { LeavingLibrary } from './leavingLibrary'
 import { markdownArchive } from './markdownArchive'
+import { textFile } from './zipEntries'
 
 const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 

@@ -2,7 +2,6 @@ import { setImmediate } from 'node:timers/promises'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { createUniqueNames } from '../notes/actions/fileNames'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { originals, type PlacedFile } from './archivedFiles'
 import { conversations } from './conversations'
 import { smartFendles } from './fendlesPage'
 import type { LeavingLibrary } from './leavingLibrary'
@@ -14,6 +13,7 @@ import { readRecipeWords } from './recipeApart'
 import { shoppingList } from './shoppingList'
 import { readTimesMade } from './timesMade'
 import { wordsOfFile } from './wordsOfFile'
+import { originals, type PlacedFile } from './zipEntries'
 
 /** Rises when a program that reads the file has to change. */
 const VERSION = 1

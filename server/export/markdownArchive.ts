@@ -1,7 +1,6 @@
 import { basename, dirname } from 'node:path'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { originals, type PlacedFile, textFile } from './archivedFiles'
 import { inAdvance } from './inAdvance'
 import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
@@ -9,6 +8,7 @@ import { createNotePlaces } from './notePlaces'
 import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
 import { thingFiles } from './thingFiles'
 import { wordsOfFile } from './wordsOfFile'
+import { originals, type PlacedFile, textFile } from './zipEntries'
 
 /** The library as folders of Markdown files, which lead to each other. */
 export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {

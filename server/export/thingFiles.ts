@@ -5,7 +5,6 @@ import { listUnder } from '@fendles/core/values/listUnder'
 import type { LeavingNote } from '../notes/actions/leavingNote'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { textFile } from './archivedFiles'
 import { conversations, conversationText } from './conversations'
 import { fendleParts } from './fendlesPage'
 import { inAdvance } from './inAdvance'
@@ -25,6 +24,7 @@ import {
   thingBlocks,
 } from './thingPages'
 import { readTimesMade, timesMadeLines } from './timesMade'
+import { textFile } from './zipEntries'
 
 /** Everything that is no note: a file for each kind, and for each recipe and conversation. */
 export async function* thingFiles(

@@ -18,7 +18,7 @@ export type NewText = {
   content: string
   /** The words that the change was made from, if the note may have others by now. */
   base?: string
-  /** For words that a machine heard or read. */
+  /** For words that a machine heard or read. They reach the server whole, and merge with nothing. */
   machineTextHash?: string
   notices?: Notices
 }
@@ -31,7 +31,6 @@ type ChangedText = {
 
 export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
   const { noteId, content, base, machineTextHash, notices } = change
-  // The server knows a machine's words by their hash, so they have to reach it whole.
   if (machineTextHash !== undefined) return sendText(ctx, change)
 
   let merge: MergeResult | undefined

@@ -8,14 +8,20 @@ import type { SignedInEnv } from '../../people/signedIn'
 import { readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
-import { endRun, latestRun, runForDevice, saveRun, startRun } from './olderNotesRun'
+import {
+  endOlderNotes,
+  latestRun,
+  olderNotesForDevice,
+  saveRun,
+  startOlderNotes,
+} from './olderNotesRun'
 
 /** Has the links of older notes read, and tells how far that is. */
 export function olderNotesRoutes({ db, jobs }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
   routes.get(paths.me.latestMediaBackfill, (c) =>
-    c.json(runForDevice(accountRows(db, c.get('userId')))),
+    c.json(olderNotesForDevice(accountRows(db, c.get('userId')))),
   )
 
   routes.post(paths.me.mediaBackfills, (c) => {
@@ -27,10 +33,10 @@ export function olderNotesRoutes({ db, jobs }: ServerContext) {
       return c.json({ error: 'already_running', message: 'It is at work already.' }, 409)
     }
     transaction(db, () => {
-      const subject = startRun(rows)
+      const subject = startOlderNotes(rows)
       jobs.add({ kind: 'read_older', account, subject })
     })
-    return c.json(runForDevice(rows))
+    return c.json(olderNotesForDevice(rows))
   })
 
   routes.post(paths.me.mediaBackfillAnswer(':id'), async (c) => {
@@ -41,15 +47,15 @@ export function olderNotesRoutes({ db, jobs }: ServerContext) {
     if (!run || run.id !== c.req.param('id')) return c.notFound()
     // Perhaps another device has answered already.
     if (run.isOver || run.summary.phase !== 'awaiting_confirmation') {
-      return c.json(runForDevice(rows))
+      return c.json(olderNotesForDevice(rows))
     }
     transaction(db, () => {
       if (goAhead) {
         saveRun(rows, { ...run, summary: { ...run.summary, phase: 'running' } })
         jobs.add({ kind: 'read_older', account, subject: run.id })
-      } else endRun(rows, run, 'declined')
+      } else endOlderNotes(rows, run, 'declined')
     })
-    return c.json(runForDevice(rows))
+    return c.json(olderNotesForDevice(rows))
   })
   return routes
 }

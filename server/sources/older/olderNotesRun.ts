@@ -29,7 +29,7 @@ const NOTHING_READ: OlderNotesSummary = {
 }
 
 /** In place of the one before. Gives its id. */
-export function startRun(rows: AccountRows): string {
+export function startOlderNotes(rows: AccountRows): string {
   for (const { id } of rows.where(older_notes_runs, Sql`TRUE`)) rows.remove(older_notes_runs, id)
   const id = newId()
   saveRun(rows, { id, summary: NOTHING_READ, noteIds: null })
@@ -53,7 +53,11 @@ export function saveRun(rows: AccountRows, { id, summary, noteIds }: Omit<Run, '
 }
 
 /** Without a reason, it came to its end. */
-export function endRun(rows: AccountRows, { id, summary }: Run, reason: StopReason | null): void {
+export function endOlderNotes(
+  rows: AccountRows,
+  { id, summary }: Run,
+  reason: StopReason | null,
+): void {
   const phase = reason === null ? 'done' : 'stopped'
   rows.update(older_notes_runs, id, {
     status: phase,
@@ -63,7 +67,7 @@ export function endRun(rows: AccountRows, { id, summary }: Run, reason: StopReas
   })
 }
 
-export function runForDevice(rows: AccountRows): OlderNotesRun | null {
+export function olderNotesForDevice(rows: AccountRows): OlderNotesRun | null {
   const [row] = rows.where(older_notes_runs, Sql`TRUE`)
   if (!row) return null
   const { id, status, summary, finished_at: finishedAt } = row

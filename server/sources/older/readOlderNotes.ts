@@ -6,7 +6,7 @@ import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { estimateRest, MOST_USD } from './costEstimate'
 import { findOlderNotes } from './findOlderNotes'
-import { endRun, latestRun, saveRun } from './olderNotesRun'
+import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
 
 /** The notes that are read before the person is asked. */
@@ -34,17 +34,17 @@ export async function readOlderNotes(
     const next = noteIds?.slice(processed, processed + AT_ONCE)
     if (phase === 'awaiting_confirmation') {
       // This job comes back only when the time to answer is over.
-      endRun(rows, run, 'not_confirmed')
+      endOlderNotes(rows, run, 'not_confirmed')
     } else if (!next) {
       const all = await findOlderNotes(rows)
       const found = { ...summary, eligibleAtStart: all.length }
       saveRun(rows, { id: runId, summary: found, noteIds: all.slice(0, FEW + MOST) })
     } else if (processed >= eligibleAtStart) {
-      endRun(rows, run, null)
+      endOlderNotes(rows, run, null)
     } else if (!isAiAllowed(db, account)) {
-      endRun(rows, run, 'declined')
+      endOlderNotes(rows, run, 'declined')
     } else if (next.length === 0 || spentUsd >= MOST_USD) {
-      endRun(rows, run, 'batch_cap')
+      endOlderNotes(rows, run, 'batch_cap')
     } else {
       const read = await readSome(context, { rows, noteIds: next }, stopped)
       const news = withRead(summary, read)
@@ -86,5 +86,5 @@ function withRead(
 export function giveUpOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: Job): void {
   const rows = accountRows(db, account)
   const run = latestRun(rows)
-  if (run && !run.isOver) endRun(rows, run, 'stalled')
+  if (run && !run.isOver) endOlderNotes(rows, run, 'stalled')
 }
