@@ -294,6 +294,7 @@ export class OpenedNote {
       wholeCharacters,
       yCollab(text, this.#awareness, { undoManager: this.#undo }),
       namesAtCarets(this.#awareness),
+      keymap.of(yUndoManagerKeymap),
     ]
   }
 
@@ -539,7 +540,7 @@ const NOTE_EXTENSIONS: Extension = [
   spacesAfterSigns,
   EditorView.inputHandler.of(beginTypedList),
   EditorView.inputHandler.of(typeBeforeNextText),
-  keymap.of([...writingKeys, ...yUndoManagerKeymap, ...defaultKeymap]),
+  keymap.of([...writingKeys, ...defaultKeymap]),
 ]
 
 function mayWrite(may: boolean): Extension {
