@@ -1,15 +1,21 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import {
+  delete_suggestions,
+  fendleSuggestions,
+  merge_suggestions,
+} from '@fendles/core/schema/suggestionTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
-import { addRows, noteRow, rowTimes } from '../database/testRows'
+import { addRows, fendleRow, noteRow, rowTimes } from '../database/testRows'
 import { acceptDeletion, undoDeletion } from '../writes/notes/noteDeletions'
+import { addNoteToFendle } from '../writes/notes/noteFilings'
 import { acceptMerge, dismissMerge, isMergeDone, undoMerge } from '../writes/notes/noteMerges'
 import { runWrite, type Write } from '../writes/runWrite'
 import { type Read, readOnce } from './makeRead'
-import { pendingDeletesRead, pendingMergesRead } from './suggestions'
+import { pendingDeletesRead, pendingFendlesRead, pendingMergesRead } from './suggestions'
 
 const [kept, folded, empty, mergeId, deleteId] = Array.from({ length: 5 }, () => newId()) as [
   FreeId,
@@ -74,4 +80,16 @@ test('once two of three equal notes are merged, their other pair is done as well
 test('nothing is proposed about a note that is gone', async () => {
   await write(acceptDeletion, { suggestionId: deleteId, noteId: folded })
   expect(await ids(pendingMergesRead())).toEqual([])
+})
+
+test('a new fendle for a note is no question once its person has put the note elsewhere', async () => {
+  const [garden, kitchen, id] = [newId(), newId(), newId()]
+  await addRows(db, fendles, [fendleRow({ id: garden }), fendleRow({ id: kitchen })])
+  const suggested = { name: 'Tomatoes', parent_category_id: garden, source_item_id: kept }
+  const suggestion = { id, ...suggested, status: 'pending', ...rowTimes }
+  await addRows(db, fendleSuggestions, [suggestion])
+  await write(addNoteToFendle, kept, garden)
+  expect(await ids(pendingFendlesRead())).toEqual([id])
+  await write(addNoteToFendle, kept, kitchen)
+  expect(await ids(pendingFendlesRead())).toEqual([])
 })

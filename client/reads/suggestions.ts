@@ -72,6 +72,11 @@ export type PendingFendle = {
   note: string | null
 }
 
+/** Where the person has put the note since says more than what was thought of it before. */
+const IS_FILED_SINCE_SQL = Sql`EXISTS (SELECT 1 FROM item_categories filing
+  WHERE filing.item_id = note.id AND filing.deleted_at IS NULL AND filing.assigned_by = 'user'
+    AND filing.category_id IS NOT parent_category_id AND filing.created_at > suggested.created_at)`
+
 /** New fendles, each for a note that would fit there. */
 export function pendingFendlesRead(): Read<PendingFendle> {
   return makeRead(
@@ -83,6 +88,7 @@ export function pendingFendlesRead(): Read<PendingFendle> {
       AND trim(suggested.name) != '' AND (source_item_id IS NULL OR note.id IS NOT NULL)
       AND (parent_category_id IS NULL
         OR parent_category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL))
+      AND NOT ${IS_FILED_SINCE_SQL}
     ORDER BY suggested.created_at, suggested.id`,
   )
 }

@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
+import { fendlesOfNote } from './noteFilings'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
 
 const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
@@ -25,13 +26,17 @@ beforeEach(async () => {
 })
 
 test('an accepted suggestion is one fendle with its note, however often it is accepted', async () => {
-  const suggestion = { name: 'Recipes', parent_category_id: null, source_item_id: note }
+  const kitchen = await anna.fendle('Kitchen')
+  await anna.push({ entity: 'item_category', entityId: note, payload: { categoryId: kitchen } })
+  const suggestion = { name: 'Recipes', parent_category_id: kitchen, source_item_id: note }
   anna.rows.insert(fendleSuggestions, { id, ...suggestion, status: 'pending', ...times })
   const accept = { entity: 'suggestion_decision', entityId: id, payload: { status: 'accepted' } }
   expect(await anna.outcomes(accept, { ...accept })).toEqual(['applied', 'applied'])
   const made = anna.rows.where(fendles, Sql`"name" = ?`, 'Recipes')
   expect(made).toHaveLength(1)
-  expect(anna.rows.find(notes, note)?.membership_revision).toBe(1)
+  // The note moved there, once.
+  expect(fendlesOfNote(anna, note)).toEqual(made.map((fendle) => fendle.id))
+  expect(anna.rows.find(notes, note)?.membership_revision).toBe(2)
 })
 
 test('an accepted merge keeps all words and tasks, and can be taken back', async () => {

@@ -7,9 +7,10 @@ import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { linkStatus } from '../mentions/linkStatus'
+import { settleInbox } from './fendleDeletion'
 import { createFendle } from './fendleOperations'
 import { fendleToFileOn } from './fendleTwins'
-import { fendlesOfNote, fileNote, raiseMembershipRevision } from './noteFilings'
+import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 /** An accepted suggestion is a fendle of that name with the note that it was made for. */
@@ -31,8 +32,13 @@ export function applySuggestionDecision(
   const note = suggestion.source_item_id && rows.find(notes, suggestion.source_item_id)
   if (!note || note.deleted_at !== null) return APPLIED
   const fendleId = fendleToFileOn(rows, idFrom(canonicalId)).id
-  if (fendlesOfNote(context, note.id).includes(fendleId)) return APPLIED
+  const current = fendlesOfNote(context, note.id)
+  if (current.includes(fendleId)) return APPLIED
   fileNote(context, { noteId: note.id, fendleId, by: 'user' })
+  // It moves on from the fendle that the new one lies in, or from the Inbox.
+  const parentId = suggestion.parent_category_id
+  if (parentId && current.includes(parentId)) takeNoteOff(context, note.id, parentId)
+  settleInbox(context, note.id, { isLost: false })
   raiseMembershipRevision(context, note.id)
   return APPLIED
 }
