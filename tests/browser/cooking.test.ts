@@ -81,6 +81,36 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await counter(phone, '1 of 3')
 })
 
+test('who ends a cook says whether its timer goes on, and the next one begins without it', async () => {
+  const { recipeId, timesMade } = await savePasta('dan')
+  const device = await openHome('dan', 'allowed')
+  const question = device.getByRole('alertdialog')
+  const cookToEnd = async () => {
+    await device.getByTestId('recipe-cook').tap()
+    await counter(device, '1 of 3')
+    await screen(device).getByText('8–10 min', { exact: true }).first().tap()
+    await screen(device)
+      .getByText(/^\d:\d\d$|^10:00$/)
+      .first()
+      .waitFor()
+    for (const _ of 'all') await device.getByTestId('cook-next').tap()
+    await device.getByTestId('cook-made-it').tap()
+  }
+  await visit(device, `/thing/${recipeId}`)
+  await cookToEnd()
+  await question.getByText('Let it go on').tap()
+  await expect.poll(timesMade).toBe(1)
+  // It will still ring, so it stands beside the steps of the next cook, which has timers of its own.
+  await cookToEnd()
+  await question.getByText('2 still run, and will ring.').waitFor()
+  await question.getByText('Stop', { exact: true }).tap()
+  await expect.poll(timesMade).toBe(2)
+  await device.getByTestId('recipe-cook').tap()
+  await counter(device, '1 of 3')
+  await screen(device).getByText('8–10 min', { exact: true }).first().waitFor()
+  expect(await device.getByTestId(/^timer-chip-/).count()).toBe(0)
+})
+
 test('ticks and changes while cooking leave the recipe as it is', async () => {
   const { recipeId } = await savePasta('ben')
   const device = await openHome('ben', 'allowed')

@@ -11,7 +11,10 @@ type Cook<Row> = {
   secondsLeft(timer: Row): number
 }
 
-/** The newest timer of a step. One that was cancelled gives way to a new one. */
+/**
+ * The newest timer of a step. One that was cancelled gives way to a new one, and one of an earlier cook
+ * to that which goes on now.
+ */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
   { stepId, ...cook }: Cook<Row> & { stepId: string },
@@ -20,6 +23,7 @@ export function timerOfStep<Row extends TimerRecord>(
     (timer) =>
       timer.content.stepId === stepId &&
       timer.content.state !== 'canceled' &&
+      (cook.sessionId === null || isOwn(timer, cook)) &&
       belongsTo(timer, cook),
   )
   return own.reduce<Row | null>(
@@ -37,7 +41,7 @@ export function timersElsewhere<Row extends TimerRecord>(
     .filter(
       (timer) =>
         ['running', 'paused'].includes(timer.content.state) &&
-        (timer.content.stepId === null || timer.content.stepId !== currentStepId) &&
+        !(isOwn(timer, cook) && timer.content.stepId === currentStepId) &&
         belongsTo(timer, cook),
     )
     .map((timer) => ({ timer, left: cook.secondsLeft(timer) }))
@@ -46,16 +50,19 @@ export function timersElsewhere<Row extends TimerRecord>(
 }
 
 /**
- * One that goes on outlives its cook: it will ring, and somebody must be able to stop it. Two devices
- * may also have begun a cook each. What was left paused the other day is forgotten.
+ * One that counts outlives its cook: it will ring, and somebody must be able to stop it. Whatever else an
+ * earlier cook left is no matter of the next one, and forgotten the other day.
  */
-function belongsTo<Row extends TimerRecord>(
-  timer: Row,
-  { sessionId, now, secondsLeft }: Cook<Row>,
-): boolean {
+function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
+  const { sessionId, now, secondsLeft } = cook
   const { content, updatedAt } = timer
-  if (content.sessionId === sessionId) return true
+  if (isOwn(timer, cook)) return true
   if (content.state === 'running' && secondsLeft(timer) > 0) return true
+  if (sessionId !== null) return false
   const isOn = content.state === 'running' || content.state === 'paused'
   return isOn && Date.parse(now) - Date.parse(updatedAt) < REMEMBERED_MS
+}
+
+function isOwn({ content }: TimerRecord, { sessionId }: { sessionId: string | null }): boolean {
+  return content.sessionId === sessionId
 }

@@ -78,7 +78,7 @@ test('a step shows its newest timer, and those of other steps stand by what ends
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,
-    content: testTimer({ stepId, state, remainingSeconds: left }),
+    content: testTimer({ sessionId: 'cook', stepId, state, remainingSeconds: left }),
   })
   const rows = [
     row(1, 'rice', 'expired'),
@@ -94,7 +94,11 @@ test('a step shows its newest timer, and those of other steps stand by what ends
   const elsewhere = (given: Partial<typeof cook>) =>
     timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...given }).map(({ id }) => id)
   expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
-  expect(elsewhere({ sessionId: 'next' })).toEqual(['soup6', 'sauce4', 'rice2'])
-  // The next day only what still counts down is left of an earlier cook.
-  expect(elsewhere({ sessionId: 'next', now: clock(86_400).wallTime })).toEqual(['rice2'])
+  // The next cook begins with its own, and with what will still ring.
+  expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
+  expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
+  // On the recipe's page somebody can stop them until the next day.
+  const onPage = { ...cook, sessionId: null, stepId: 'soup' }
+  expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
+  expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()
 })

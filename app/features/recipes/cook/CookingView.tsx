@@ -43,17 +43,18 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const isInFront = useIsFocused() && !hasIngredients
   useViewerKeys(isInFront ? { ArrowLeft: back, ArrowRight: next } : {})
 
-  const leaveAnd = (finish: () => Promise<unknown>) => {
+  const leaveAnd = async (finish: () => Promise<unknown>) => {
+    await timers.endWithCook()
     onClose()
-    void finish()
+    await finish()
   }
   const end = {
     key: 'end',
     content: (
       <CookEnd
         cook={cook}
-        onMade={() => leaveAnd(actions.madeIt)}
-        onEnd={() => leaveAnd(actions.end)}
+        onMade={() => void leaveAnd(actions.madeIt)}
+        onEnd={() => void leaveAnd(actions.end)}
       />
     ),
   }

@@ -1,3 +1,4 @@
+import { isAgreedTo } from '@fendles/app/base/frame/askDecision'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -11,6 +12,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createRecipeTimer, startRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
 import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
 import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
+import { type Decision, decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { prepareCook } from '../cook/prepareCook'
 import { useRecipeReader } from '../useRecipeReader'
@@ -30,6 +32,8 @@ export type RecipeTimers = {
   sessionId: string | null
   start(timer: StepTimer): Promise<void>
   change(timer: TimerRecord, change: TimerChange): Promise<void>
+  /** Stops what a cook leaves when it ends. Of timers that still count the person decides. */
+  endWithCook(): Promise<void>
 }
 
 const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
@@ -47,6 +51,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
     const runs = ({ id, content }: TimerRecord) =>
       content.stepId === stepId &&
+      (sessionId === null || content.sessionId === sessionId) &&
       content.state === 'running' &&
       secondsLeftOf(id, content, clock) > 0
     if (saved.some(runs)) return
@@ -70,12 +75,27 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     throw new RecipeRuleError(cook.line)
   }
 
+  async function endWithCook(): Promise<void> {
+    const clock = await readTimerClock()
+    const left = timers.filter(({ content }) => ['running', 'paused'].includes(content.state))
+    const counting = left.filter(
+      ({ id, content }) => content.state === 'running' && secondsLeftOf(id, content, clock) > 0,
+    )
+    const mayGoOn = counting.length > 0 && !(await isAgreedTo(askToStop(counting.length)))
+    const stopped = mayGoOn ? left.filter((timer) => !counting.includes(timer)) : left
+    if (stopped.length > 0) stopRinging()
+    for (const { id } of stopped) {
+      await client.write(changeTimer, id, (timer) => timerAfter(timer, 'cancel', clock))
+    }
+  }
+
   return {
     timers,
     sessionId,
     async start(timer) {
       if (await succeedsOrTells(startTimer(timer), whyNot)) warnIfUnheard()
     },
+    endWithCook: async () => void (await succeedsOrTells(endWithCook(), whyNot)),
     async change({ id }, change) {
       stopRinging()
       const changing = readTimerClock().then((clock) =>
@@ -86,6 +106,16 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
       if (isChanged && goesOn) warnIfUnheard()
     },
   }
+}
+
+function askToStop(running: number): Decision {
+  const isOne = running === 1
+  return decision({
+    question: isOne ? 'Stop the timer' : 'Stop the timers',
+    body: isOne ? 'It still runs, and will ring.' : `${running} still run, and will ring.`,
+    confirm: 'Stop',
+    cancel: isOne ? 'Let it go on' : 'Let them go on',
+  })
 }
 
 function whyNot(error: unknown): string {
