@@ -1,5 +1,7 @@
 import { test } from 'vitest'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { keepOffers } from './told'
 
 const { openHome, saveNote } = useDevices()
 
@@ -25,4 +27,22 @@ test('a note shows on Home as it was written, and the avatar leads to the settin
   await page.getByLabel('Open settings and profile').tap()
   await page.getByText(/^nora.*@example\.test$/).waitFor()
   await page.waitForURL('**/settings')
+})
+
+test('tasks that were found in a saved note are taken out of it, and put back', async () => {
+  const page = await openHome('eva', 'allowed')
+  await keepOffers(page)
+  await page.getByRole('button', { name: 'New note' }).tap()
+  await noteTextOf(page).focus()
+  await page.keyboard.type('The flat\ntodo call the plumber\ntodo pay the rent')
+  await page.getByRole('button', { name: 'Save' }).tap()
+  await page.waitForURL('**/note/*')
+  await page.getByRole('button', { name: 'Back' }).tap()
+  const found = page.getByText('2 tasks found in The flat')
+  await found.waitFor()
+  await page.getByRole('button', { name: 'Remove' }).tap()
+  await found.waitFor({ state: 'detached' })
+  const told = page.getByRole('alert').filter({ hasText: 'Removed' })
+  await told.getByRole('button', { name: 'Undo' }).tap()
+  await found.waitFor()
 })

@@ -1,6 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { foundTasksRead } from '../../reads/foundTasks'
+import { readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
@@ -19,7 +20,7 @@ export async function removeFinds(
   noteIds: readonly NoteId[],
 ): Promise<RemovedFind[]> {
   const removed: RemovedFind[] = []
-  for (const taskId of await listUntouchedFinds(ctx, noteIds)) {
+  for (const { id: taskId } of await readOnce(ctx.tx, foundTasksRead(noteIds))) {
     const links = await ctx.tx.getAll<{ noteId: NoteId; isLive: number }>(
       Sql`SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
       LEFT JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
@@ -51,20 +52,4 @@ export async function restoreFinds(
   }
   if (count > 0 || finds.length === 0) return
   throw new TaskRuleError('That task cannot be brought back, because its note was deleted.')
-}
-
-async function listUntouchedFinds(
-  { tx }: WriteContext,
-  noteIds: readonly NoteId[],
-): Promise<ThingId[]> {
-  const finds = await tx.getAll<{ id: ThingId }>(
-    Sql`SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
-    WHERE e.kind = 'task' AND e.origin = 'found' AND e.deleted_at IS NULL
-      AND l.deleted_at IS NULL AND l.item_id IN ${JSON_LIST_SQL}
-      AND NOT EXISTS (SELECT 1 FROM entities p WHERE p.id = e.parent_entity_id
-        AND p.origin = 'found' AND p.deleted_at IS NULL)
-    ORDER BY e.id`,
-    [JSON.stringify(noteIds)],
-  )
-  return finds.map(({ id }) => id)
 }

@@ -37,7 +37,10 @@ export function saveReceipt(
 }
 
 /** A receipt that nobody has seen waits, but not for longer than a day. */
-export function saveReceiptEnd({ savedAt, shownAt }: SaveReceiptRecord): number {
+export function saveReceiptEnd({
+  savedAt,
+  shownAt,
+}: Pick<SaveReceiptRecord, 'savedAt' | 'shownAt'>): number {
   return shownAt === undefined ? Date.parse(savedAt) + DAY_MS : Date.parse(shownAt) + UNDO_WINDOW_MS
 }
 

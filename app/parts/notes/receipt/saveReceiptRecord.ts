@@ -11,6 +11,8 @@ const saveReceiptRecordSchema = z.object({
   savedAt: timestampSchema,
   /** When the person first had it in front of them. */
   shownAt: timestampSchema.optional(),
+  /** The same for the tasks that were found in the notes, which come a little later. */
+  findsShownAt: timestampSchema.optional(),
   /** Of each note's words as they were saved. */
   textHashes: z.record(z.string(), z.string()),
   /** The notes of earlier saves that were seen, with the time until which their receipt told of them. */

@@ -43,11 +43,16 @@ function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBe
 }
 
 /** From now on its time runs. By then a newer save may have taken its place. */
-export function markSaveReceiptShown(client: LibraryClient, id: string, now: Date): Promise<void> {
+export function markSaveReceiptShown(
+  client: LibraryClient,
+  id: string,
+  now: Date,
+  part: 'shownAt' | 'findsShownAt' = 'shownAt',
+): Promise<void> {
   return changeFacts(async (facts) => {
     const record = parseSaveReceipt(await readDeviceState(facts, SAVE_RECEIPT_FACT))
-    if (record?.id !== id || record.shownAt !== undefined) return
-    const shown: SaveReceiptRecord = { ...record, shownAt: now.toISOString() }
+    if (record?.id !== id || record[part] !== undefined) return
+    const shown: SaveReceiptRecord = { ...record, [part]: now.toISOString() }
     await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(shown))
   }, client)
 }

@@ -1,0 +1,37 @@
+import { removeFinds, restoreFinds } from '@fendles/client/writes/checklists/foundTasks'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { useClient } from '../../base/library/useClient'
+import type { SaveFinds } from '../../parts/notes/receipt/useSaveFinds'
+
+/** The tasks that were found in what was saved last. Without them, the notes stay as they are. */
+export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
+  const client = useClient()
+  const { noteIds, title } = finds
+  const [noteId, ...others] = noteIds
+  const tasks = count(finds.count, 'task')
+
+  const remove = () =>
+    changeWithUndo({
+      change: () => client.write(removeFinds, noteIds),
+      undo: (removed) => client.write(restoreFinds, removed),
+      did: `Removed ${tasks}`,
+      failed: failure({ verb: 'remove', object: 'that' }),
+    })
+
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text={`${tasks} found${title === null ? '' : ` in ${title}`}`}
+        action={{ label: 'Remove', onPress: remove }}
+        onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
+        announce
+      />
+    </Card>
+  )
+}
