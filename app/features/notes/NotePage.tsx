@@ -39,6 +39,7 @@ import { useNoteChanges } from './shared/useNoteChanges'
 import { NoteTools } from './tools/NoteTools'
 import { useNoteEditor } from './useNoteEditor'
 import { useNoteLook } from './useNoteLook'
+import { useNoteWork } from './work/useNoteWork'
 import { NoteAiSheet } from './writing/NoteAiSheet'
 import { OfferDot } from './writing/OfferDot'
 import { useOfferCapsule } from './writing/useOfferCapsule'
@@ -68,10 +69,6 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const zone = useActiveTimezone()
   const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
-  const capsule = useOfferCapsule(noteId, {
-    isSheetOpen: aiSheet.isOpen,
-    isWorking: savedActions.busy !== null,
-  })
   const { textSize, textScale, setTextSize } = useReadingTextSize()
   const sortAfterWriting = useSortAfterWriting(noteId)
   const written = useNoteEditor(noteId, editor, {
@@ -84,6 +81,17 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     },
   })
   const { tools, isWriting, scrolled, textHeight, files } = written
+  const work = useNoteWork(noteId, {
+    filing: filing.data,
+    files: files.data,
+    tidying: voice.tidying,
+    isToolSheetOpen: aiSheet.isOpen,
+  })
+  const capsule = useOfferCapsule(noteId, {
+    isSheetOpen: aiSheet.isOpen,
+    // Either stands where the capsule would.
+    isWorking: savedActions.busy !== null || work !== null,
+  })
 
   // Fendles, files or a player that came later would move the words. Without them one can still read and write.
   const isFilingKnown = filing.data !== null || filing.isError
@@ -123,10 +131,8 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
                 savedActions.busy ?? (scrolled === 'past title' ? (note?.title ?? null) : null)
               }
               isOverText={scrolled !== 'not'}
-              filing={filing.data}
-              files={files.data}
-              isAiSheetOpen={aiSheet.isOpen}
-              voice={voice}
+              work={work}
+              isRecording={voice.state !== null}
               offer={capsule.text}
               onOffer={openAiSheet}
               changes={scrolled !== 'past title' && changesNews}

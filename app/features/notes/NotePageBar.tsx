@@ -1,13 +1,10 @@
-import type { FilingProgress } from '@fendles/client/reads/filingProgress'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ReactNode } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { WorkBanner } from '../../parts/notes/work/WorkBanner'
-import type { RecorderOnScreen } from '../../parts/voice/useNoteRecorder'
 import { RecordingStrip } from './recordings/RecordingStrip'
-import { useNoteWork } from './work/useNoteWork'
+import type { useNoteWork } from './work/useNoteWork'
 import { OfferCapsule } from './writing/OfferCapsule'
 
 type Props = {
@@ -15,11 +12,10 @@ type Props = {
   /** Null while the page itself shows it. */
   title: string | null
   isOverText: boolean
-  filing: FilingProgress | null
-  files: readonly NoteFile[]
-  isAiSheetOpen: boolean
-  voice: RecorderOnScreen
-  /** What the note's source has to keep. Work that goes on for the note is told before it. */
+  /** What goes on for the note, which is told first. */
+  work: ReturnType<typeof useNoteWork>
+  isRecording: boolean
+  /** What the note's source has to keep. */
   offer: string | null
   onOffer(): void
   /** What others changed, told last. */
@@ -41,13 +37,7 @@ export function NotePageBar({
   children,
   ...about
 }: Props) {
-  const { filing, files, isAiSheetOpen, voice, offer, onOffer, changes } = about
-  const work = useNoteWork(noteId, {
-    filing,
-    files,
-    tidying: voice.tidying,
-    isToolSheetOpen: isAiSheetOpen,
-  })
+  const { work, isRecording, offer, onOffer, changes } = about
   const news = work ? (
     <WorkBanner {...work} />
   ) : (
@@ -65,7 +55,7 @@ export function NotePageBar({
       >
         {children}
       </NoteNavBar>
-      {voice.state === null && <RecordingStrip noteId={noteId} />}
+      {!isRecording && <RecordingStrip noteId={noteId} />}
     </>
   )
 }
