@@ -68,7 +68,11 @@ export function noteLine({
 }): string {
   const name = collapseWhitespace(title)
   const said = markdownToPreviewText(words)
-  const isSame = said === '' || said.startsWith(name.replace(/…$/, ''))
+  const [short = '', long = ''] = [said, name]
+    .map((text) => text.replace(/…$/, ''))
+    .sort((a, b) => a.length - b.length)
+  // A long line is its own name, and either may be cut.
+  const isSame = long.startsWith(short)
   const line: Inline[] = isSame
     ? textNodes(said || name)
     : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${said}`)]
