@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isPersonsOwnTask, isTypedTaskNote } from './typedTask'
+import { isTypedTaskNote } from './typedTask'
 
 test.each([
   ['Buy milk \n', ['Buy milk'], true],
@@ -12,17 +12,4 @@ test.each([
   const next = { anchorText: 'Buy milk', cameAgain: true }
   const subtask = { anchorText: null, cameAgain: false }
   expect(isTypedTaskNote({ content }, [next, subtask, ...links])).toBe(typed)
-})
-
-test.each([
-  [
-    'a checkbox line',
-    { line: '- [ ] Milk', words: 'Milk', noteText: 'Shopping\n- [ ] Milk' },
-    true,
-  ],
-  ['all that the note says', { line: 'Buy milk!', words: 'buy milk', noteText: 'Buy milk!' }, true],
-  ['part of a note', { line: 'Buy milk', words: 'Buy milk', noteText: 'Buy milk and tea' }, false],
-  ['no words', { line: '!', words: '!', noteText: '!' }, false],
-])("%s is the person's own task: %s", (_case, task, own) => {
-  expect(isPersonsOwnTask(task)).toBe(own)
 })

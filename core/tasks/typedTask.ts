@@ -1,6 +1,3 @@
-import { foldForMatch } from '../ids/textFolding'
-import { isChecklistLine } from './checklists/boxLine'
-
 /**
  * A typed task is a note of one line that is exactly the words of its only task, however often that
  * one came again. A task without words there, such as a subtask that became one, leaves it so.
@@ -18,13 +15,6 @@ export function isTypedTaskNote(
 
 function couldBeTypedTaskNote(text: string): boolean {
   return /^[^\n\r]+$/.test(trimmed(text))
-}
-
-/** Whether a task read from a note was meant as one: a checkbox, or all that the note says. */
-export function isPersonsOwnTask(task: { line: string; words: string; noteText: string }): boolean {
-  if (isChecklistLine(task.line)) return true
-  const words = foldForMatch(task.words)
-  return words !== '' && words === foldForMatch(task.noteText)
 }
 
 /** The same characters as in `typedTaskSql`: fewer than JavaScript's own trim takes. */
