@@ -1,6 +1,7 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { thingOp } from '../../server/operations/testAccount'
 import { editorOf, noteTextOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { expectTold, keepOffers } from './told'
@@ -52,6 +53,32 @@ test('filing a private note on a shared fendle says before and after who sees it
   await button(nora.page, 'Undo').tap()
   await rowOf(elias.page, diary).waitFor({ state: 'detached' })
   expect(elias.mayRead()).not.toContain(diary)
+})
+
+test('a new task among those of a shared fendle shows who will read it, and can stay off it', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const { page } = nora
+  const [noteId, taskId] = [await nora.note('Luggage', trips), newId()]
+  await nora.push(
+    thingOp(taskId, { kind: 'task', state: 'open', name: 'Pack', origin: 'person' }),
+    { entity: 'item_entity', entityId: noteId, payload: { entityId: taskId } },
+  )
+  await visit(page, '/tasks')
+  await button(page, 'Filter by fendle').tap()
+  await page.getByText('Trips', { exact: true }).last().tap()
+  const add = async (words: string, isForAll: boolean) => {
+    await page.getByRole('button', { name: 'Add', exact: true }).tap()
+    await page.getByTestId('capture-unfurl-task').tap()
+    await page.getByRole('textbox', { name: 'New task' }).fill(words)
+    await page.getByTestId('fendle-chip').getByRole('img', { name: /elias/ }).waitFor()
+    if (!isForAll) await button(page, 'Remove the fendle Trips').tap()
+    await button(page, 'Add the task').tap()
+    await page.getByTestId('new-task').waitFor({ state: 'detached' })
+  }
+  await add('A present for Elias', false)
+  await add('Book the hotel', true)
+  await expect.poll(() => Object.keys(elias.sees())).toContain('Book the hotel')
+  expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
 test('a member’s note comes off the fendle and goes back, and its writer leaves with it', async () => {

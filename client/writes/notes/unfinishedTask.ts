@@ -1,3 +1,4 @@
+import { fendleIdSchema } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { unfinishedLine } from './unfinishedLine'
 
@@ -8,6 +9,8 @@ const unfinishedTaskSchema = z.object({
   dropped: z.array(z.string()).readonly(),
   /** The person wants no day but what the words say. */
   hasNoStart: z.boolean(),
+  /** The one whose tasks showed when it was begun. Null: it goes on none, wherever it is finished. */
+  fendleId: fendleIdSchema.nullable().optional(),
 })
 
 export type UnfinishedTask = z.infer<typeof unfinishedTaskSchema>

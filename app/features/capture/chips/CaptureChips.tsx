@@ -1,6 +1,5 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
-import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
@@ -9,12 +8,9 @@ import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
-import { viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { peopleOnce } from '@fendles/core/sharing/people'
-import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
@@ -24,6 +20,7 @@ import { StyleSheet } from 'react-native'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
+import { useSharingOfFendles } from './useSharingOfFendles'
 
 /** What else a new note can be: on a fendle, or a task for the day that its words name. */
 export function CaptureChips({ draft }: { draft: NoteDraft }) {
@@ -115,13 +112,6 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
       />
     </>
   )
-}
-
-/** Who will see the note once it is saved. */
-function useSharingOfFendles(fendleIds: readonly FendleId[]): SharingLine | null {
-  const { userId } = useClient()
-  const { data: viewers } = useRead(fendleIds.length > 0 ? viewersOfFendlesRead(fendleIds) : null)
-  return fendleSharingLine(peopleOnce(viewers), userId)
 }
 
 /** What the note is about; a press takes that back. */

@@ -1,3 +1,5 @@
+import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
+import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { AppText } from '@fendles/design'
 import type { Glyph } from '@fendles/design/glyphs/icons'
 import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
@@ -11,6 +13,8 @@ type Props = {
   /** A dot in this colour stands in place of the glyph. */
   dot?: string | null
   label: string
+  /** Who sees there what is written. */
+  sharing?: SharingLine | null
   /** It says when. */
   lit?: boolean
   /** Lets the person change it. */
@@ -21,7 +25,8 @@ type Props = {
 }
 
 /** What a new task or event has besides its words. */
-export function BoxChip({ label, lit = false, change, remove, testID, ...lead }: Props) {
+export function BoxChip({ label, sharing, lit = false, change, remove, ...props }: Props) {
+  const { testID, ...lead } = props
   const { accent, accentSoft, well, ink, tertiary, hairlineOnCard } = useTheme().color
   const colour = lit ? accent : ink
   // In the dark, a sheet is nearly as light as a well.
@@ -34,6 +39,9 @@ export function BoxChip({ label, lit = false, change, remove, testID, ...lead }:
       <AppText type="subhead" color={colour} numberOfLines={lit ? 2 : 1} style={styles.label}>
         {label}
       </AppText>
+      {sharing && (
+        <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" color={colour} />
+      )}
     </>
   )
   return (

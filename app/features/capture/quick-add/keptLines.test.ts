@@ -3,9 +3,11 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { unfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_EVENT } from './event/eventDraft'
 import { keptEventOf } from './event/keptEvent'
+import { keptTaskOf } from './task/keptTask'
 
 vi.mock('@fendles/app/base/frame/appLog')
 
@@ -29,6 +31,17 @@ test('a day that was picked stays with its words, and goes with them', () => {
   event.change({ ...EMPTY_EVENT, picked })
   expect(event.leave()).toBe(false)
   expect(event.get()).toEqual(EMPTY_EVENT)
+})
+
+test('a line goes on the fendle on which it was begun, wherever it is finished', () => {
+  const task = keptTaskOf(client)
+  const [home, garden] = [{ fendleId: null }, { fendleId: newId() }]
+  task.type('Buy', home)
+  task.type('Buy a ring', garden)
+  expect(task.get()).toMatchObject({ text: 'Buy a ring', ...home })
+  task.type('', garden)
+  task.type('Water', garden)
+  expect(task.get()).toMatchObject({ text: 'Water', ...garden })
 })
 
 test('a line that is saved while its last letters are kept doesn’t come back', async () => {

@@ -36,10 +36,15 @@ function createKeptLine<Draft extends LineDraft>(
     get,
     subscribe,
     change,
-    /** Once its words are gone, it's a new one: what was chosen for the last would stick to it. */
-    type(typed: string): void {
+    /**
+     * Once its words are gone, it's a new one: what was chosen for the last would stick to it. With its
+     * first letter it takes what it has from where it is begun.
+     */
+    type(typed: string, beginning: Partial<Draft> = {}): void {
+      const wasNamed = isNamed(get())
       const next = withText(get(), typed)
-      change(isNamed(get()) && !isNamed(next) ? { ...empty, text: next.text } : next)
+      if (wasNamed && !isNamed(next)) change({ ...empty, text: next.text })
+      else change(wasNamed ? next : { ...beginning, ...next })
     },
     /** The person leaves it. Gives whether there is something to go on with. */
     leave(): boolean {

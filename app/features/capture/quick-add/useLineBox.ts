@@ -15,6 +15,8 @@ import { isNamed, type LineDraft, withText } from './withText'
 type Line<Draft extends LineDraft> = {
   boxKey: number
   kept: KeptLine<Draft>
+  /** What a line has that is begun here. */
+  beginning?: Partial<Draft>
   /** "that task" */
   object: string
   /** What the person reads where it can't be saved for a reason of its own. */
@@ -28,7 +30,7 @@ export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draf
 
 /** A box in which one writes something new in one line, over whatever screen shows. */
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
-  const { boxKey, kept, object, whyRefused } = line
+  const { boxKey, kept, beginning, object, whyRefused } = line
   const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
   /** Once it is on its way, the next one may be written. */
   const [sent, setSent] = useState<Draft | null>(null)
@@ -37,7 +39,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const field = useRef<TextInputInstance>(null)
   const setText = (typed: string) => {
     if (sent) setSent(withText(sent, typed))
-    else kept.type(typed)
+    else kept.type(typed, beginning)
   }
   const dictation = useDictation({ text: draft.text, onText: setText })
   const gone = () => newBoxGone(boxKey)

@@ -3,13 +3,15 @@ import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { landedTask } from '@fendles/app/parts/tasks/landedTask'
 import { startingDay, type TaskStart } from '@fendles/app/parts/tasks/taskStart'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
 import { receipt } from '@fendles/core/wording/receipt'
-import { CalendarIcon } from '@fendles/design/glyphs/icons'
+import { CalendarIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
 import { usePathname } from 'expo-router'
+import { useSharingOfFendles } from '../../chips/useSharingOfFendles'
 import { BoxChip } from '../BoxChip'
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
@@ -30,8 +32,14 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const zone = useActiveTimezone()
   const pathname = usePathname()
   const kept = keptTaskOf(client)
-  const line = useLineBox<TaskDraft>({ boxKey, kept, object: 'that task' })
+  const beginning = { fendleId: start.fendleId }
+  const line = useLineBox<TaskDraft>({ boxKey, kept, beginning, object: 'that task' })
   const { draft, change } = line
+  const { fendleId = start.fendleId } = draft
+  const fendleIds = fendleId === null ? [] : [fendleId]
+  const [fendle] = useFendles(fendleIds)
+  // A task is a note too, which others read there.
+  const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
   const startDay = dayInFront ?? startingDay(start, today, zone)
   const context = {
@@ -45,9 +53,10 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   async function save(last: TaskDraft): Promise<void> {
     const { name, day } = readDraft(last, context)
     if (name === null) return
-    const taskId = await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
+    const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
     // Home and the list in front show by themselves what has come.
-    const isInFront = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
+    const isOfList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
+    const isInFront = isOfList && (start.fendleId === null || fendleId === start.fendleId)
     if (isInFront) landedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
@@ -66,6 +75,18 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
             onPress: () => change(withoutDay(draft, reading)),
           }}
           testID="day-chip"
+        />
+      )}
+      {fendle && (
+        <BoxChip
+          glyph={FendlesIcon}
+          label={fendle.name}
+          sharing={sharing}
+          remove={{
+            spokenLabel: `Remove the fendle ${fendle.name}`,
+            onPress: () => change({ ...draft, fendleId: null }),
+          }}
+          testID="fendle-chip"
         />
       )}
     </NewLine>
