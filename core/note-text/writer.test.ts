@@ -71,6 +71,7 @@ describe('blocks read back from', () => {
       '- a\n\n  -\n- b\n\n  2. c',
       [list(item('a', { sublists: [list('')] }), item('b', { sublists: [numbered(2, 'c')] }))],
     ],
+    ['- 12. May', [list({ checked: null, children: [], sublists: [numbered(12, 'May')] })]],
     ['9. a\n10. b\n    - c\n11. d', [numbered(9, 'a', item('b', { sublists: [list('c')] }), 'd')]],
     ['`````\n````\n`````', [code('````')]],
     ['~~~a`b\n~~~', [code('', 'a`b')]],

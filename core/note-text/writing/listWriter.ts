@@ -48,10 +48,15 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     // Some lists would read as more text of the item, or as the underline of a heading.
     const [first] = item.sublists
     if (first && text !== '' && needsBlankLineBetween(asParagraph(item), first)) lines.push('')
+    // "- 12. May" is a list in a list for Markdown, and one line for whoever typed it.
+    const isOneLine = text === '' && box === '' && holdsWords(first)
+    if (isOneLine) lines.pop()
     const base = (spots?.base ?? 0) + lines.length
     const nested = { spots: own && { ...own, base }, context }
     const indent = ' '.repeat(prefix.length)
-    for (const inner of sublistLines(item.sublists, indent, nested)) lines.push(inner)
+    sublistLines(item.sublists, indent, nested).forEach((inner, at) => {
+      lines.push(isOneLine && at === 0 ? prefix + inner.slice(indent.length) : inner)
+    })
   })
   return lines
 }
@@ -82,6 +87,12 @@ function sublistLines(
     for (const spot of found) spots?.spots.push({ ...spot, col: spot.col + indent.length })
   })
   return lines
+}
+
+/** Without words on its first line, the signs alone may be a line across the page. */
+function holdsWords(list: ListBlock | undefined): boolean {
+  const [item] = list?.items ?? []
+  return item !== undefined && item.children.length > 0
 }
 
 function asParagraph({ children }: ListItem): ParagraphBlock {
