@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
+import { type PickedSource, UNMEASURED } from '@fendles/app/base/platform/filePort'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { expect, test, vi } from 'vitest'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
 import { takeInLeftFiles } from './takeInLeftFiles'
 
-const phone = vi.hoisted(() => ({ left: [] as object[] }))
+const phone = vi.hoisted(() => ({ left: [] as PickedSource[] }))
 vi.mock('@fendles/app/base/platform/filePicker', () => ({
   filePicker: { left: async () => phone.left.splice(0) },
 }))
@@ -20,7 +21,8 @@ test('a picture that was taken while the phone ended the app goes into the unfin
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const picture = join(folder, 'tulips.png')
   await writeFile(picture, 'tulips')
-  phone.left = [{ address: pathToFileURL(picture).href, name: 'tulips.png', mime: 'image/png' }]
+  const tulips = { name: 'tulips.png', mime: 'image/png', byteSize: 6, ...UNMEASURED }
+  phone.left = [{ address: pathToFileURL(picture).href, ...tulips }]
 
   const client = await openTestClient({ folder })
   const { draft } = await openCaptureJournal(client)
