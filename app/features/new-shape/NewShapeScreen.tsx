@@ -1,5 +1,6 @@
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
 import { shapeRequestFor } from '@fendles/core/librarian/planState'
+import { toggled } from '@fendles/core/values/toggled'
 import { newShape } from '@fendles/core/wording/newShape'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -15,7 +16,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { askPutBack, askSetAsidePlan, startUseShape } from './newShapeActions'
 import { PlanRowView } from './PlanRowView'
-import { flipped, planRows } from './planRows'
+import { planRows } from './planRows'
 import { ShapeFoot } from './ShapeFoot'
 import { ShapeHead } from './ShapeHead'
 import { useNewShape } from './useNewShape'
@@ -69,8 +70,8 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
                 isUsed={isUsed}
                 unfile={state.kind === 'open' ? unfile : null}
                 onUnfile={setUnfile}
-                onFold={(key) => setFolded(flipped(folded, key))}
-                onOpen={(key) => setOpened(flipped(opened, key))}
+                onFold={(key) => setFolded(toggled(folded, key))}
+                onOpen={(key) => setOpened(toggled(opened, key))}
               />
             </View>
           )}

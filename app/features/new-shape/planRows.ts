@@ -124,10 +124,3 @@ function noteRows(
       : []),
   ]
 }
-
-/** Opens what is closed, and the other way round. */
-export function flipped(keys: ReadonlySet<string>, key: string): ReadonlySet<string> {
-  const next = new Set(keys)
-  if (!next.delete(key)) next.add(key)
-  return next
-}

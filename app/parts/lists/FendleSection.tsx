@@ -1,3 +1,4 @@
+import { toggled } from '@fendles/core/values/toggled'
 import { FendleFilterRow } from '@fendles/design/pickers/FendleFilterRow'
 import {
   fendleFilterRows,
@@ -23,11 +24,7 @@ export function FendleSection({
 }: SectionProps<'fendles'>) {
   const { roots, label } = section
   const [opened, setOpened] = useState(() => new Set(roots.flatMap(aboveThosePicked)))
-  const toggleOpen = (id: string) => {
-    const next = new Set(opened)
-    if (!next.delete(id)) next.add(id)
-    setOpened(next)
-  }
+  const toggleOpen = (id: string) => setOpened(toggled(opened, id))
   const matches = fendleFilterRows(
     openedAt(roots, (id) => opened.has(id)),
     query,

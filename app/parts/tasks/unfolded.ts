@@ -1,4 +1,5 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { toggled } from '@fendles/core/values/toggled'
 import { useSyncExternalStore } from 'react'
 
 // What the person has unfolded on lists of tasks, until the app is closed: checklists by their
@@ -17,9 +18,7 @@ export function useIsUnfolded(id: string): boolean {
 }
 
 export function toggleUnfolded(id: string): void {
-  const next = new Set(unfolded.get())
-  if (!next.delete(id)) next.add(id)
-  unfolded.set(next)
+  unfolded.set(toggled(unfolded.get(), id))
 }
 
 export function unfold(id: string): void {

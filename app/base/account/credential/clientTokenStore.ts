@@ -1,5 +1,6 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
 /** Small secrets by name. A locked phone refuses every call. */
@@ -89,7 +90,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   }
 
   async function nextChance(seen: number): Promise<void> {
-    const { promise: retried, resolve } = Promise.withResolvers<void>()
+    const { promise: retried, resolve } = withResolvers<void>()
     const stop = retries.subscribe(resolve)
     await Promise.race([activation.after(seen), retried])
     stop()

@@ -5,6 +5,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 
 /** What takes longer isn't measured: the person was away, or the server. */
@@ -91,7 +92,7 @@ async function until<Found>(
   find: (note: NewNoteProgress) => Found | null,
 ): Promise<Found> {
   const { db } = client
-  const { promise, resolve, reject } = Promise.withResolvers<Found>()
+  const { promise, resolve, reject } = withResolvers<Found>()
   async function look(): Promise<void> {
     const [note] = await readOnce(db, newNoteProgressRead(noteId))
     const found = note ? find(note) : null

@@ -3,6 +3,7 @@ import { useFreshRead } from '@fendles/app/base/library/useRead'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { toggled } from '@fendles/core/values/toggled'
 import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { BrowserLevelPane, type LevelDoors } from './BrowserLevelPane'
 import type { BrowserColumns } from './browserColumns'
@@ -66,8 +67,7 @@ export function BrowserLevels({
     if (created) showCreated(created)
   }, [created])
   useScreenBack(back !== undefined, goBack)
-  const toggleFold = (level: string | null) =>
-    setOpenFolds((open) => open.symmetricDifference(new Set([level])))
+  const toggleFold = (level: string | null) => setOpenFolds((open) => toggled(open, level))
 
   return (
     <>

@@ -8,6 +8,7 @@ import {
 } from '@fendles/app/base/platform/position'
 import type { PositionPermission } from '@fendles/app/base/platform/positionSensor'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { withResolvers } from '@fendles/core/values/withResolvers'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 
@@ -59,7 +60,7 @@ function findPosition(permission: PositionPermission): Promise<Coordinates | nul
 }
 
 async function within<Found>(ms: number, finding: Promise<Found>): Promise<Found | null> {
-  const { promise: tooLate, resolve } = Promise.withResolvers<null>()
+  const { promise: tooLate, resolve } = withResolvers<null>()
   const timer = setTimeout(resolve, ms, null)
   try {
     return await Promise.race([finding, tooLate])

@@ -22,6 +22,7 @@ import {
   recipeOnList,
 } from '@fendles/core/shopping/recipesOnList'
 import { type ShoppingList, sourcesOfRecipe } from '@fendles/core/shopping/shoppingList'
+import { toggled } from '@fendles/core/values/toggled'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -82,11 +83,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
 
   function toggle(key: string): void {
-    setUnticked((before) => {
-      const next = new Set(before)
-      if (!next.delete(key)) next.add(key)
-      return next
-    })
+    setUnticked((before) => toggled(before, key))
   }
 
   async function add(): Promise<void> {

@@ -10,6 +10,7 @@ import {
 import { newId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
 import type { MovingSurface } from './movingSurface'
@@ -94,7 +95,7 @@ export function createEditorHost() {
 
   /** Resolves once the page has handed over what was typed, and the phone has saved it. */
   function read(sessionId: string): Promise<void> {
-    const { promise, resolve, reject } = Promise.withResolvers<void>()
+    const { promise, resolve, reject } = withResolvers<void>()
     const requestId = newId()
     const settle = (failure?: unknown) => {
       clearTimeout(timer)

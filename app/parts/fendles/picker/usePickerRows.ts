@@ -1,6 +1,7 @@
 import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { toggled } from '@fendles/core/values/toggled'
 import { useState } from 'react'
 import { fendlesAbove, pickerRows } from './pickerRules'
 
@@ -17,6 +18,6 @@ export function usePickerRows<Fendle extends FendlePathNode>(
     query,
     setQuery,
     isSearching: query.trim() !== '',
-    toggleOpen: (id: string) => setFlipped(flipped.symmetricDifference(new Set([id]))),
+    toggleOpen: (id: string) => setFlipped(toggled(flipped, id)),
   }
 }
