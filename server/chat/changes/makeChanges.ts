@@ -67,8 +67,8 @@ export async function makeChanges(
   const done = refusals.length > 0 ? refusals : atOnce.map(({ said }) => said)
   const isShown = planned.some((wish) => wish.isShown)
   const lookOver = isShown
-    ? 'Others would see this. Look it over before it happens:'
-    : 'Look this over before it happens:'
+    ? 'Others would see this. Look it over before it happens.'
+    : 'Look this over before it happens.'
   const waiting = isProposed ? [lookOver] : []
   const noteIds = atOnce.flatMap((wish) => wish.noteIds)
   return {

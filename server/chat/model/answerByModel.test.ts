@@ -63,6 +63,21 @@ test('an answer names the notes that it comes from, and none that don’t exist'
   expect(answer.citations).toEqual([{ itemId: ids[0], snippet: 'The hose leaks' }])
 })
 
+test('a model that looks for the wrong words still reads what is on the fendle', async () => {
+  const { anna, garden, ids, talk } = await openLibrary('Soup for twelve', 'The hose leaks')
+  const payload = { categoryId: garden }
+  await anna.push({ entity: 'item_category', entityId: ids[0] ?? '', payload })
+  provider.answer = () => wanted('vegetables')
+  let read = ''
+  provider.write = (material) => {
+    read = material
+    return ['Soup [n1].']
+  }
+  const answer = await talk.ask('What did I save about Garden?')
+  expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[0]])
+  expect(read).toMatch(/The fendle Garden:\nholds 1\snote/)
+})
+
 const endless = function* () {
   for (;;) yield 'and the hose leaks again, which is why it is wet, '
 }

@@ -162,6 +162,10 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
         )}
         <LengthCounter text={text} />
       </View>
+      {/* The placeholder says so only as long as the field is empty. */}
+      {isOffline && text !== '' && (
+        <MessageLine kind="failure" text={OFFLINE_PLACEHOLDER} announce />
+      )}
       {dictation.problem && <MessageLine kind="failure" {...dictation.problem} announce />}
       {mention && <MentionPicker mentioned={mentioned} onPick={point} />}
     </View>

@@ -50,5 +50,15 @@ function document(reader: 'text' | 'pdf' | 'picture', file: Document): ChatAttac
   const { mime, bytes } = file
   const name = file.name ?? 'Document'
   if (reader !== 'text') return { kind: 'pdf', mediaType: mime, data: base64OfBytes(bytes), name }
-  return { kind: 'text', name, text: new TextDecoder('utf-8', { fatal: true }).decode(bytes) }
+  return { kind: 'text', name, text: textOf(bytes) }
+}
+
+function textOf(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch (error) {
+    if (bytes.includes(0)) throw error
+    // As older programs write; phones that can't read that say so.
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
 }

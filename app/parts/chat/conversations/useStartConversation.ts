@@ -1,9 +1,12 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { chatApi } from '@fendles/app/base/api/chatApi'
 import { failureWording } from '@fendles/app/base/api/failureWording'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
@@ -42,7 +45,9 @@ async function startWith(
     const { thread } = await chatApi.makeThread(recipeId)
     return (await askQuestion(client, thread.id, question)) ? thread.id : null
   } catch (error) {
-    showMessage({ kind: 'failure', text: failureWording(error, NOT_STARTED) })
+    // Turned off on another device, perhaps.
+    if (isAiConsentRequired(error)) showAiOffMessage(CHAT_AI_OFF_NOTICE)
+    else showMessage({ kind: 'failure', text: failureWording(error, NOT_STARTED) })
     return null
   }
 }
