@@ -34,6 +34,7 @@ type Props = {
   tab?: string
   /** The round buttons at the end of the title. */
   controls?: ReactNode
+  testID?: string
   children: ReactNode
 }
 
@@ -44,6 +45,7 @@ export function SettingsChassis({
   back = '/settings',
   tab = 'index',
   controls,
+  testID,
   children,
 }: Props) {
   const room = useHeight()
@@ -56,6 +58,7 @@ export function SettingsChassis({
         eyebrow={eyebrow ?? undefined}
         back={back ?? undefined}
         controls={controls}
+        testID={testID}
       >
         {children}
       </ScreenFrame>

@@ -2,10 +2,10 @@ import { api } from '@fendles/app/base/api/api'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
-import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { SelectionVerbBar } from '@fendles/app/parts/lists/selection/SelectionVerbBar'
+import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
 import { RECENTLY_DELETED_DAYS, type RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
@@ -54,10 +54,8 @@ export function DeletedNotesScreen() {
       owner={userId}
       actions={verbBar}
     >
-      <ScreenFrame
+      <SettingsChassis
         title="Recently deleted"
-        eyebrow="SETTINGS ›"
-        back="/settings"
         controls={<ListSelectionMenu />}
         testID="deleted-notes"
       >
@@ -82,7 +80,7 @@ export function DeletedNotesScreen() {
             )
           }
         />
-      </ScreenFrame>
+      </SettingsChassis>
     </ListSelection>
   )
 }

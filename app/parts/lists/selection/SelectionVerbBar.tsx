@@ -2,6 +2,7 @@ import { useFootSignal } from '@fendles/app/base/frame/chrome/footSignal'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
+import { TabBarRoomContext } from '@fendles/app/base/frame/tabs/tabBarRoom'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -10,6 +11,7 @@ import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { families, textStyles } from '@fendles/design/type/typography'
+import { useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
@@ -25,7 +27,9 @@ type Props = {
 /** Stands under a list while its rows are picked: how many are, and what can be done to them. */
 export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { color } = useTheme()
-  const { bottom } = useSafeAreaInsets()
+  const safeArea = useSafeAreaInsets()
+  // The tab bar lies over the foot of its screens.
+  const bottom = useContext(TabBarRoomContext) ?? safeArea.bottom
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null
   useScreenBack(true, exit)
