@@ -1,4 +1,4 @@
-import { CheckIcon } from '@fendles/design/glyphs/icons'
+import { ChecklistIcon } from '@fendles/design/glyphs/icons'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import {
@@ -26,7 +26,7 @@ export function RowWithActions({ id, actions, children }: Props) {
   const withSelect = () => [
     ...menu(),
     ...(selection?.canBeginWith(id)
-      ? [[{ label: 'Select', glyph: CheckIcon, onPress: () => selection.beginWith(id) }]]
+      ? [[{ label: 'Select', glyph: ChecklistIcon, onPress: () => selection.beginWith(id) }]]
       : []),
   ]
   const held = (

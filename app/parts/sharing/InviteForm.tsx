@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: space.s2,
-    marginTop: space.s3,
+    marginVertical: space.s3,
     marginHorizontal: layout.gutter,
   },
 })

@@ -7,7 +7,7 @@ import type { RowActions } from '@fendles/app/parts/lists/RowWithActions'
 import { SelectableList } from '@fendles/app/parts/lists/selection/SelectableList'
 import type { List } from '@fendles/app/parts/lists/useList'
 import { deleteThingWithUndo, markThing } from '@fendles/app/parts/things/thingChanges'
-import { CheckIcon, DeleteIcon, PlacesKindIcon, UndoIcon } from '@fendles/design/glyphs/icons'
+import { DeleteIcon, PlacesKindIcon, UndoIcon } from '@fendles/design/glyphs/icons'
 import { EmptyState } from '@fendles/design/lists/EmptyState'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
@@ -37,7 +37,7 @@ export function PlacesPage({ back, list, switcher }: Props) {
     const isVisited = entry.state === 'visited'
     const mark = {
       label: isVisited ? 'Not visited' : 'Visited',
-      glyph: isVisited ? UndoIcon : CheckIcon,
+      glyph: isVisited ? UndoIcon : PlacesKindIcon,
       onPress: () => void markThing(client, { thingId, state: isVisited ? null : 'visited' }),
     }
     const remove = {

@@ -8,7 +8,8 @@ import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { useThingList, useThingListView } from '@fendles/app/parts/things/list/useThingList'
 import { deleteThingWithUndo, markThing } from '@fendles/app/parts/things/thingChanges'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { CheckIcon, DeleteIcon, UndoIcon } from '@fendles/design/glyphs/icons'
+import { DeleteIcon, UndoIcon } from '@fendles/design/glyphs/icons'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { useState } from 'react'
 import { WatchedWhenSheet } from '../page/film/WatchedWhenSheet'
 import { thingLists } from './thingLists'
@@ -40,7 +41,8 @@ export function ThingListScreen({ kind, fendleId }: Props) {
     const marks = () =>
       thingMarks(thing).map((mark) => ({
         label: mark.label,
-        glyph: mark.state === null ? UndoIcon : CheckIcon,
+        // A tick would look as if it were so already.
+        glyph: mark.state === null ? UndoIcon : kindGlyphs[kind],
         onPress: () => setMark(mark),
       }))
     const remove = {
