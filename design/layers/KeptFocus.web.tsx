@@ -10,11 +10,14 @@ type Props = { isInFront: boolean; children: ReactNode }
 export function KeptFocus({ isInFront, children }: Props) {
   const page = useRef<HTMLDivElement>(null)
   const place = useRef<readonly Element[]>([])
+  // Whoever points at things needs no ring.
+  const hasRing = useRef(false)
   useEffect(() => {
     const { current: element } = page
     if (!isInFront || !element) return
     const returnIfLost = () => {
-      if (document.activeElement === document.body) returnFocus(place.current)
+      if (document.activeElement !== document.body) return
+      returnFocus(place.current, { focusVisible: hasRing.current })
     }
     returnIfLost()
     const changes = new MutationObserver(() => {
@@ -24,7 +27,9 @@ export function KeptFocus({ isInFront, children }: Props) {
     const keepPlace = () => {
       const focused = focusedPlace()
       // A page can hold others, which keep their own.
-      if (focused.at(-1) === element) place.current = focused
+      if (focused.at(-1) !== element) return
+      place.current = focused
+      hasRing.current = focused[0]?.matches(':focus-visible') ?? false
     }
     element.addEventListener('focusin', keepPlace)
     return () => {

@@ -16,11 +16,11 @@ export function focusedPlace(): Element[] {
 const CONTROL = 'a[href], button:enabled, [tabindex="0"]:not(input, textarea)'
 
 /** Gives the focus back to what had it. Where that has gone, the closest control around takes it. */
-export function returnFocus(place: readonly Element[]): void {
+export function returnFocus(place: readonly Element[], options: FocusOptions = {}): void {
   for (const part of place.filter(isInView)) {
     const target = canHaveFocus(part) ? part : [...part.querySelectorAll(CONTROL)].find(isInView)
     if (!(target instanceof HTMLElement)) continue
-    target.focus({ preventScroll: true })
+    target.focus({ preventScroll: true, ...options })
     return
   }
 }
