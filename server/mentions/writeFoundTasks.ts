@@ -47,8 +47,9 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
   }
 }
 
+/** Without the lines of checklists, which follow the text in their own way and can be thousands. */
 function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
-  const links = rows.where(thingLinks, Sql`"item_id" = ?`, noteId)
+  const links = rows.where(thingLinks, Sql`"item_id" = ? AND "line_char" IS NULL`, noteId)
   return links.flatMap((link) => {
     const task = rows.find(things, link.entity_id)
     return task?.kind === 'task' ? [{ task, link }] : []
