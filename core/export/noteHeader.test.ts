@@ -40,7 +40,8 @@ test('what another editor made of a header still counts, and what it added stays
   ]
   expect(readNoteHeader(file.join('\r\n'))).toEqual({
     header: { ...plain, changedAt: plain.createdAt, fendles: [['Travel', 'Rome'], ["Mum's"]] },
-    words: 'Pack\n\ntags: holidays',
+    words: 'Pack',
+    added: 'tags: holidays',
   })
 })
 

@@ -56,11 +56,15 @@ export function noteHeaderText(header: NoteHeader & NoteSettings): string {
   return `${[EDGE, ...lines, EDGE].join('\n')}\n\n`
 }
 
-/**
- * The header of a file with the words below it, or null for a file that no export wrote. Fields that
- * somebody added in another editor stay as words, so that nothing they wrote is lost.
- */
-export function readNoteHeader(file: string): { header: NoteHeader; words: string } | null {
+type ReadNote = {
+  header: NoteHeader
+  words: string
+  /** The lines that somebody wrote into the header in another editor. */
+  added?: string
+}
+
+/** The header of a file with the words below it, or null for a file that no export wrote. */
+export function readNoteHeader(file: string): ReadNote | null {
   const lines = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const end = lines.startsWith(`${EDGE}\n`) ? lines.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
   if (end < 0) return null
@@ -86,9 +90,7 @@ export function readNoteHeader(file: string): { header: NoteHeader; words: strin
     isTitled: fields.get('titled') !== 'false',
   }
   const words = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
-  // Over them, a heading would no longer be the title.
-  const added = others.trim()
-  return { header, words: added ? `${words.trimEnd()}\n\n${added}` : words }
+  return { header, words, added: others.trim() || undefined }
 }
 
 /** A fendle with those around it in one line, as folders are written: "Travel/Rome". */

@@ -114,6 +114,14 @@ Likes cake.`
   })
 })
 
+test('an exported note has the tags that somebody gave it elsewhere, and is else as it was', () => {
+  const edited = (lines: string) =>
+    `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
+  const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, now)?.content
+  expect(contentWith('aliases: []\nmodified: 2025-01-01\ntitle: Rome')).toBe('Pack')
+  expect(contentWith('tags:\n  - sea\ntitle: Roma')).toBe('Pack\n\ntitle: Roma\n\n#sea')
+})
+
 test.each([
   ['a page of a diary', { title: '2021_10_09' }, '2021-10-09T12:00:00.000000Z'],
   ['a page that says so', { title: 'Rome' }, '2021-10-09T09:00:00.000000Z'],

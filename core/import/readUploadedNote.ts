@@ -36,8 +36,9 @@ export function readUploadedNote(note: UploadedNote, now: string): ImportedNote 
   const text = wellFormed(note.text).replaceAll('\0', '')
   const exported = readNoteHeader(text)
   if (!exported) return plainNote(note, { text, now })
-  const { header, words } = exported
-  const { title, body } = header.isTitled ? splitHeading(words) : { title: null, body: words }
+  const { header, words, added } = exported
+  const { title, body: own } = header.isTitled ? splitHeading(words) : { title: null, body: words }
+  const body = added ? [own.trimEnd(), ...addedWords(added, title)].join('\n\n') : own
   if (title === null && body.trim() === '') return null
   return {
     title,
@@ -49,6 +50,14 @@ export function readUploadedNote(note: UploadedNote, now: string): ImportedNote 
     link: normalizeAddress(header.link)?.original ?? null,
     isArchived: header.isArchived,
   }
+}
+
+/** What another editor says of an exported note, without what the note says itself. */
+function addedWords(lines: string, title: string | null): string[] {
+  const properties = readNoteProperties(`---\n${lines}\n---\n`)
+  if (!properties) return [lines]
+  const isOther = properties.title && !isNamed(properties.title, title ?? '')
+  return [...(isOther ? [`title: ${properties.title}`] : []), ...properties.others]
 }
 
 function plainNote(
