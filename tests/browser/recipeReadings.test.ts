@@ -3,14 +3,20 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { ingredients, PASTA, saveRecipe } from './recipes'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
-const devices = useDevices()
+let site: TestSite
+beforeAll(async () => {
+  site = await startTestSite()
+})
+afterAll(() => site.stop())
+const devices = useDevices(() => ({ ownSites: [site.origin] }))
 const { openHome, otherDevice, saveNote } = devices
 
 async function chooseOfNote(page: Page, row: string): Promise<void> {
@@ -67,6 +73,33 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   await card.getByTestId('reading-save').tap()
   await ingredients(page).waitFor()
   expect(new URL(page.url()).pathname).toBe(`/thing/${dinner}`)
+})
+
+test('a recipe that can’t be read in a note can be typed in from there', async () => {
+  const recipe = '{"@type": "Recipe", "name": "Fish pie"}'
+  site.pages.set(
+    '/pie',
+    `<title>Fish pie</title><script type="application/ld+json">${recipe}</script>`,
+  )
+  const { rows, allowAi } = await otherDevice('ida')
+  await allowAi()
+  const noteId = await saveNote('ida', `For a grey week: ${site.origin}/pie`)
+  const page = await openHome('ida', 'allowed')
+  await visit(page, `/note/${noteId}`)
+  await page.getByTestId('rail-tab-recipe').tap()
+  const typeIn = page.getByTestId('recipe-type-in')
+  // A tap scrolls to what is still on its way, and the card would turn back.
+  await expect.poll(async () => (await typeIn.boundingBox())?.x).toBeLessThan(200)
+  await typeIn.tap()
+  await page.getByTestId('recipe-edit-add-ingredients').tap()
+  await page.keyboard.type('1-1/2 cups peas')
+  await page.getByTestId('recipe-edit-save').tap()
+  await ingredients(page).getByText('peas', { exact: false }).waitFor()
+  const [typed] = rows.where(things, Sql`kind = 'recipe'`)
+  expect(typed?.name).toBe('Fish pie')
+  await page.goBack()
+  await page.getByTestId(`recipe-${typed?.id}`).waitFor()
+  expect(await page.getByTestId('recipe-type-in').count()).toBe(0)
 })
 
 test('Settings tells how many older recipes are left to read, also offline, and reads them', async () => {
