@@ -2,7 +2,7 @@ import { answerMarkdown } from '@fendles/core/chat/citationTags'
 import { threadTitle } from '@fendles/core/chat/threadTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../jobs/giveWay'
-import { chat_threads, chat_turns } from '../storage/serverTables'
+import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
 import type { LeavingLibrary } from './leavingLibrary'
 import { markdownOf, plain } from './markdownBlocks'
 
@@ -10,7 +10,13 @@ export type Conversation = {
   title: string
   createdAt: string
   changedAt: string
-  turns: { question: string; askedAt: string; answer: string }[]
+  turns: {
+    question: string
+    /** The name of the file that came with it. */
+    file: string | null
+    askedAt: string
+    answer: string
+  }[]
 }
 
 /** All conversations in which something was asked. */
@@ -30,8 +36,9 @@ export async function* conversations({
       turns: rows
         .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, id)
         .sort((a, b) => a.position - b.position)
-        .map(({ question, asked_at, answer }) => ({
+        .map(({ id: turnId, question, asked_at, answer }) => ({
           question: question ?? '',
+          file: rows.find(chat_attachments, turnId)?.name ?? null,
           askedAt: asked_at,
           answer: answerMarkdown(answer, { isStreaming: false }),
         })),
@@ -42,8 +49,8 @@ export async function* conversations({
 /** The questions as quotes, each with its answer below. */
 export function conversationText({ turns }: Conversation): string {
   return turns
-    .flatMap(({ question, answer }) => {
-      const lines = question.split('\n').map(plain)
+    .flatMap(({ question, file, answer }) => {
+      const lines = [...question.split('\n'), ...(file ? [`(${file})`] : [])].map(plain)
       return [markdownOf([{ type: 'quote', lines }]), answer.trim()]
     })
     .filter(Boolean)

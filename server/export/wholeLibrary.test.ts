@@ -24,7 +24,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { unzip } from '../notes/actions/testUnzip'
 import { openTestAccount, type TestAccount } from '../operations/testAccount'
 import { accountTables } from '../storage/libraryTables'
-import { chat_threads, chat_turns, file_words } from '../storage/serverTables'
+import { chat_attachments, chat_threads, chat_turns, file_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 
 /** Why an archive does without what these tables and columns hold. Everything else has to be in it. */
@@ -39,7 +39,7 @@ const LEFT_OUT: Record<string, string> = {
     restore_reviews asked_mentions asked_offers asked_things recipe_origins kept_pictures thing_pictures agent_runs
     older_notes_runs pairing_codes import_batches`,
   'notes that are no part of the library yet': 'import_notes',
-  'copies of files that somebody asked about': 'chat_attachments chat_attachment_contents',
+  'copies of files that somebody asked about': 'chat_attachments.kind chat_attachment_contents',
   'the phone’s own calendar, which keeps its events': 'connections synced_records',
   'how this app looks': 'account_layouts.value categories.color categories.icon recordings.peaks',
   'an order of lists': 'entities.sort_key entities.list_sort_key',
@@ -119,7 +119,7 @@ function personsRows(): { table: Table; row: AnyRow }[] {
     newId(),
     newId(),
   ]
-  const [thread, line, aisle, listed] = [newId(), newId(), newId(), newId()]
+  const [thread, turn, line, aisle, listed] = [newId(), newId(), newId(), newId(), newId()]
   server.context.files.announce(anna.userId, {
     id: sign,
     noteId: rome,
@@ -220,9 +220,11 @@ function personsRows(): { table: Table; row: AnyRow }[] {
       { line_id: line, shopping_recipe_id: listed, original_text: 'onions, thinly cut' },
     ],
     [chat_threads, { id: thread, title: 'About my trips' }],
+    [chat_attachments, { id: turn, thread_id: thread, kind: 'pdf', name: 'All tickets.pdf' }],
     [
       chat_turns,
       {
+        id: turn,
         thread_id: thread,
         position: 0,
         question_id: newId(),
