@@ -7,7 +7,7 @@ const SHEET_LEAVES_MS = 150
 
 /**
  * Where the message shows; null for the moment until that is known. A sheet that stays open has its
- * buttons at the foot, and the message keeps clear of them, also of one that opens later.
+ * buttons at the foot, and the message keeps clear of them for as long as it is open.
  */
 export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const [placed, setPlaced] = useState<{ token: number; side: MessageSide } | null>(null)
@@ -17,11 +17,11 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
     if (token === undefined || !isAtFoot) return
     const isSheetOpen = () => openSheets.get() > 0
     const place = () => setPlaced({ token, side: isSheetOpen() ? 'top' : 'foot' })
-    const timer = setTimeout(place, isSheetOpen() ? SHEET_LEAVES_MS : 0)
-    let known = openSheets.get()
+    let timer = setTimeout(place, isSheetOpen() ? SHEET_LEAVES_MS : 0)
     const stop = openSheets.subscribe(() => {
-      if (openSheets.get() > known) place()
-      known = openSheets.get()
+      clearTimeout(timer)
+      // One that closes may make way for the next.
+      timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_LEAVES_MS)
     })
     return () => {
       clearTimeout(timer)

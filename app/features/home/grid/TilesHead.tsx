@@ -37,12 +37,14 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
       />
       {sort && (
         <>
-          <SortControl
-            label={labels[sort]}
-            isDefault={sort === 'recent'}
-            onPress={() => setSorting(true)}
-            testID="home-sort"
-          />
+          <View style={styles.sort}>
+            <SortControl
+              label={labels[sort]}
+              isDefault={sort === 'recent'}
+              onPress={() => setSorting(true)}
+              testID="home-sort"
+            />
+          </View>
           <OrderSheet
             visible={isSorting}
             orders={sortsOf(face)}
@@ -64,8 +66,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    justifyContent: 'space-between',
     columnGap: space.s4,
     rowGap: space.s2,
   },
+  sort: { marginLeft: 'auto' },
 })
