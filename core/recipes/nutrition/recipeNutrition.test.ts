@@ -8,6 +8,7 @@ import type {
 } from '../records/recordContents'
 import { testAmount, testIngredient, testSelection } from '../records/testRecords'
 import { RECIPE_NO_AMOUNTS_REASON, recipeNutrition } from './recipeNutrition'
+import { withTypicalWeight } from './typicalWeight'
 
 type Usda = Extract<ChosenFood, { type: 'usda' }>
 
@@ -236,4 +237,13 @@ test('a measured weight is that of the whole batch', () => {
     ]),
   })
   expect(estimate).toMatchObject({ batchGrams: 900 })
+})
+
+test('counted ingredients weigh as many pieces of the food that somebody picks for them', () => {
+  const shallot = food('Shallot', 72, [{ amount: 1, unit: 'shallot', grams: 25 }])
+  const onions = testIngredient('onions', 'onions', testAmount('2', 2))
+  const saved = withTypicalWeight(shallot, onions)
+  expect(nutritionOf([line('onions', onions.amount, saved)])).toMatchObject({
+    batch: { calories: 36 },
+  })
 })

@@ -1,6 +1,7 @@
 import { newId, type ThingId } from '../../ids/recordId'
 import { recipeAmountUsesHousehold } from '../amounts/amountUnits'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
+import { withTypicalWeight } from '../nutrition/typicalWeight'
 import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import { recipeCookingVersion } from '../records/recipeCookingVersion'
@@ -48,7 +49,7 @@ export async function saveIngredientFood(
     amount,
     included: true,
     foodOrigin: 'person',
-    food,
+    food: withTypicalWeight(food, seen.ingredient),
   })
 }
 

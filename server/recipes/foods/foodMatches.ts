@@ -1,12 +1,11 @@
 import { setImmediate } from 'node:timers/promises'
-import { recipeCountGrams } from '@fendles/core/recipes/amounts/convertRecipeQuantity'
 import {
   recipeFoodPortionMatchesIngredient,
   recipeFoodPortionMatchesUnit,
 } from '@fendles/core/recipes/amounts/foodPortions'
 import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
 import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
-import { RECIPE_VOLUME_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
+import { typicalGramsEach } from '@fendles/core/recipes/nutrition/typicalWeight'
 import type { FoodRecord, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { FoodMatch } from '@fendles/core/wire/recipes'
 import type { Foods } from './foods'
@@ -30,8 +29,7 @@ export async function foodMatches(
     if (ingredientId === null || !found) continue
     const { named: food, isExact } = found
     const portionIndex = portionFor(ingredient, food)
-    const isCount = amount.value !== null && amount.unit === null
-    const each = isCount && recipeCountGrams(food, name) === null ? pieceOf(food) : undefined
+    const each = typicalGramsEach({ text, amount }, food)
     matches.push({
       ingredientId,
       index,
@@ -54,9 +52,4 @@ function portionFor(ingredient: IngredientLine, food: FoodRecord): number {
   return food.portions.findIndex((portion) =>
     recipeFoodPortionMatchesIngredient(ingredient, food, portion),
   )
-}
-
-/** What one of it weighs, whatever the recipe calls it. */
-function pieceOf({ portions }: FoodRecord): number | undefined {
-  return portions.find(({ unit }) => !RECIPE_VOLUME_UNITS.has(recipeUnitName(unit)))?.grams
 }

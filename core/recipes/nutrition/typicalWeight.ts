@@ -1,0 +1,25 @@
+import { recipeCountGrams } from '../amounts/convertRecipeQuantity'
+import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
+import { RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
+import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordContents'
+
+/**
+ * What one of a counted ingredient weighs, whatever the recipe calls it. Undefined where the food's
+ * portions know it by that name, or nothing is counted.
+ */
+export function typicalGramsEach(
+  { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,
+  food: FoodRecord,
+): number | undefined {
+  const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
+  const isCount = amount.value !== null && amount.unit === null
+  if (!isCount || recipeCountGrams(food, name) !== null) return undefined
+  return food.portions.find(({ unit }) => !RECIPE_VOLUME_UNITS.has(recipeUnitName(unit)))?.grams
+}
+
+/** A food that somebody picked for an ingredient, with what one of it weighs. */
+export function withTypicalWeight(food: ChosenFood, ingredient: IngredientLine): ChosenFood {
+  if (food.type !== 'usda' || !food.record || food.typicalGramsEach) return food
+  const each = typicalGramsEach(ingredient, food.record)
+  return each ? { ...food, typicalGramsEach: each } : food
+}
