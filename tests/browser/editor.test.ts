@@ -91,7 +91,8 @@ test('a tap ticks a box and brings up no keyboard', async () => {
 test('a table is written in cell by cell', async () => {
   const { words, page, text } = await openEditors('Table')
   await words('ada').getByRole('cell', { name: 'Ben' }).click()
-  await press(page, ['ny | Co', '<Tab>', '<Tab>', '<Tab>', 'Eve', '<Enter>', 'New'])
+  await press(page, ['ny | Co', '<Tab>', '<Tab>', '<Tab>', 'Eve', '<Enter>', 'Old'])
+  await press(page, ['<ControlOrMeta+a>', 'New'])
   const rows = async () => (await text('ben')).split('\n').slice(5, 8)
   await expect
     .poll(rows)
@@ -119,16 +120,27 @@ test('two who write in one cell of a table find the words of both in it', async 
   await both('City Museum of toys')
 
   // The caret stays among the words that it was in.
+  const writeAtStart = (name: string, text: string) =>
+    words('ada')
+      .getByRole('cell', { name })
+      .evaluate((cell, added) => {
+        cell.textContent = added + cell.textContent
+        cell.dispatchEvent(new InputEvent('input'))
+      }, text)
   await writeInCell('ben', '<Home>', 'Old ')
-  await words('ada')
-    .getByRole('cell', { name: 'Museum' })
-    .evaluate((cell) => {
-      cell.textContent = `The ${cell.textContent}`
-      cell.dispatchEvent(new InputEvent('input'))
-    })
+  await writeAtStart('Museum', 'The ')
   await both('The Old City Museum of toys')
   await page.keyboard.type('brick ')
   await both('The Old brick City Museum of toys')
+
+  // Nor is a blank lost that somebody has typed before the next word.
+  const name = words('ben').getByRole('cell', { name: 'Ben' })
+  await name.click()
+  await press(page, ['<End>', ' & '])
+  await writeAtStart('Ben', 'Jo, ')
+  await expect.poll(() => name.textContent()).toContain('Jo')
+  await page.keyboard.type('Al')
+  await expect.poll(() => name.textContent()).toBe('Jo, Ben & Al')
 })
 
 test.each([

@@ -209,7 +209,9 @@ function drawCell(cell: HTMLElement, text: string): void {
   } else if (textIn(cell) !== text || cell.childElementCount > 0) {
     const isDrawn = cell.childElementCount > 0
     const before = cell.textContent ?? ''
-    const words = text.replaceAll('\\|', '|')
+    // The note has no blank at a cell's end. Whoever just typed one goes on behind it.
+    const blank = isDrawn ? '' : (/\s$/.exec(before)?.[0] ?? '')
+    const words = text.replaceAll('\\|', '|') + blank
     const caret = isDrawn ? words.length : movedOffset(caretIn(cell), diffToEdits(before, words))
     cell.textContent = words
     getSelection()?.collapse(cell.firstChild ?? cell, caret)
