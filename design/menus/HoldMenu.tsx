@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { type HostInstance, StyleSheet, View } from 'react-native'
+import { type HostInstance, Platform, StyleSheet, View } from 'react-native'
 import { haptic } from '../motion/haptics'
 import { HeldRowContext } from '../motion/useHeldPress'
 import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
@@ -17,7 +17,12 @@ type Props = {
   children: ReactNode
 }
 
-type Open = { frame: HeldFrame; actions: HoldMenuAction[][] }
+type Open = {
+  frame: HeldFrame
+  actions: HoldMenuAction[][]
+  /** The menu is being taken away, and calls this when it has gone. */
+  whenAway?(): void
+}
 
 /** The menu of a row: one holds it, or asks for it with the mouse or the keyboard. */
 export function HoldMenu({ label, actions, hasSurface = false, children }: Props) {
@@ -32,15 +37,25 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
       setOpen({ frame: { left, top, width, height }, actions: offered })
     })
   }
+  const close = (then?: () => void) => {
+    const gone = () => {
+      setOpen(null)
+      then?.()
+    }
+    // What an iPhone shows in front of a menu, like its own share sheet, goes together with the menu,
+    // whose empty layer then stays and takes all touches.
+    if (Platform.OS === 'ios') setOpen((menu) => menu && { ...menu, whenAway: gone })
+    else gone()
+  }
   useContextMenu(row, { isOpen: open !== null, open: openMenu })
   return (
     <View ref={row}>
       {/* The row itself comes to the front with its menu. */}
-      <View style={open && styles.away}>
+      <View style={open && !open.whenAway && styles.away}>
         <HeldRowContext value={openMenu}>{children}</HeldRowContext>
       </View>
       {open && (
-        <OpenHoldMenu {...open} label={label} hasSurface={hasSurface} onGone={() => setOpen(null)}>
+        <OpenHoldMenu {...open} label={label} hasSurface={hasSurface} onClose={close}>
           {children}
         </OpenHoldMenu>
       )}

@@ -24,7 +24,9 @@ type Props = {
   frame: HeldFrame
   actions: HoldMenuAction[][]
   hasSurface: boolean
-  onGone(): void
+  /** It has faded. `then` is what the person chose. */
+  onClose(then?: () => void): void
+  whenAway?(): void
   /** The held row, which stays in view over the dimmed screen. */
   children: ReactNode
 }
@@ -33,7 +35,15 @@ const MENU_WIDTH = 280
 /** Rows often begin with their first letter. */
 const HELD_MARGIN = space.s3
 
-export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, children }: Props) {
+export function OpenHoldMenu({
+  label,
+  frame,
+  actions,
+  hasSurface,
+  onClose,
+  whenAway,
+  children,
+}: Props) {
   const { color, card, sheet } = useTheme()
   const reduced = useReducedMotion()
   const { height: windowHeight, width: windowWidth } = useWindowDimensions()
@@ -56,14 +66,11 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
   }, [isMeasured, reduced, shown])
 
   const leave = (then?: () => void) => {
-    const gone = () => {
-      onGone()
-      then?.()
-    }
+    const close = () => onClose(then)
     shown.set(
       withTiming(0, { duration: duration.fadeOut }, () => {
         'worklet'
-        scheduleOnRN(gone)
+        scheduleOnRN(close)
       }),
     )
   }
@@ -71,7 +78,7 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
   useBack(true, () => leave())
 
   const isInFront = useScreenInFront()
-  const goAtOnce = useEffectEvent(onGone)
+  const goAtOnce = useEffectEvent(() => onClose())
   useEffect(() => {
     if (!isInFront) goAtOnce()
   }, [isInFront])
@@ -86,6 +93,8 @@ export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, childr
   }))
   return (
     <Modal
+      visible={!whenAway}
+      onDismiss={whenAway}
       transparent
       statusBarTranslucent
       navigationBarTranslucent
