@@ -1,7 +1,11 @@
 import { clearTheWay } from '@fendles/design/layers/makeWay'
 
-/** Gives the page for an address by which the phone opens the app. */
-export function redirectSystemPath({ path }: { path: string }): string {
+type Opening = { path: string; initial: boolean }
+
+/** Gives the page for an address by which the phone opens the app. Null: it stays where it is. */
+export function redirectSystemPath({ path, initial }: Opening): string | null {
+  // On Android, the answer of a single sign-on also comes this way. Who waits for it is still there.
+  if (!initial && /^(fendles:\/\/)?\/*sso-callback\b/.test(path)) return null
   clearTheWay()
   // The share extension and Android name their library.
   if (/^(fendles:\/\/)?\/*expo-sharing\b/.test(path)) return `/share?${freshId()}`

@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
 
-/** Android hands the app the address that ends a single sign-on, which the sign-in already has. */
+/** Android may have ended the app behind the page of a single sign-on, whose secret is lost then. */
 export default function SsoCallback() {
   return <Redirect href="/sign-in" />
 }

@@ -18,6 +18,10 @@ export async function askForPermission(): Promise<PositionPermission> {
 }
 
 export async function readPosition(): Promise<Coordinates> {
-  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.Balanced })
+  const { coords } = await getCurrentPositionAsync({
+    accuracy: Accuracy.Balanced,
+    // Android would ask for its more exact positions whenever a map opens, and give none without them.
+    mayShowUserSettingsDialog: false,
+  })
   return { lat: coords.latitude, lng: coords.longitude }
 }
