@@ -89,7 +89,11 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     titleTag(document),
   ].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
-  const pictureUrl = absolute(picture ?? textIn(main?.image ?? main?.thumbnailUrl, 'url'), url)
+  const dish = data.find((object) => isOfType(object, /^Recipe$/))
+  const pictureUrl = absolute(
+    picture ?? textIn(main?.image ?? main?.thumbnailUrl ?? dish?.image, 'url'),
+    url,
+  )
   const videoUrl = absolute(
     meta('og:video:secure_url', 'og:video:url', 'og:video') ?? textIn(film?.contentUrl, 'url'),
     url,

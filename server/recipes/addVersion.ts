@@ -111,7 +111,7 @@ export function adoptOlder(context: Context, { id, name, attributes }: Thing): s
 }
 
 /** Whether the person did anything to a version that needs it as it is. */
-function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
+export function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
       deletedAt === null &&

@@ -296,6 +296,19 @@ test('a recipe in one’s own words follows them, without a version for each pau
   })
 })
 
+test('a recipe grows while somebody writes it', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const steps = () => {
+    const { read } = shown(id)
+    return read.status === 'ready' ? read.recipe.steps.map(({ text }) => text) : []
+  }
+  const content = `${PANCAKES}\n2. Turn it.\n3. Eat it.`
+  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+  await expect.poll(steps).toEqual(['Fry it.', 'Turn it.', 'Eat it.'])
+  expect(shown(id).versions).toHaveLength(1)
+})
+
 test('of two wishes in one’s own words the newer counts', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)

@@ -14,9 +14,9 @@ import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, writeDetails } from '../things/thingDetails'
-import { type Added, addVersion } from './addVersion'
+import { type Added, addVersion, isReferredTo } from './addVersion'
 import { findOrigins, type Origin } from './recipeOrigins'
-import type { Context } from './recipeRecords'
+import { type Context, recipeRecords } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
 
@@ -65,7 +65,11 @@ function followKnown(
     const isOwn = recipe.place.origin === 'person'
     // Pages change as they like, and a saved recipe only when somebody wants to know.
     if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
-    if (!isAsked && isBeingWritten) return { recipe, recipeId, outcome: 'later' }
+    // Until somebody did something with it, it can grow with their words.
+    const mayWait = !isAsked && isBeingWritten
+    if (mayWait && isReferredTo(versionId, recipeRecords(context.rows, recipeId))) {
+      return { recipe, recipeId, outcome: 'later' }
+    }
   }
   return saveRecipe(context, note, recipe, { origin })
 }
