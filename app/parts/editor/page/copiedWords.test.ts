@@ -35,7 +35,7 @@ test.each([
 test.each([
   ['a **b|old** and| c', '**old** and', '**old** and'],
   ['a **b|ol|d** c', '**ol**', 'ol'],
-  ['- [ ] |Tent\n- [x] **Gas|**', '- [ ] Tent\n- [x] **Gas**', 'Tent\n- [x] **Gas**'],
+  ['- [ ] |Tent\n- [x] **Gas|**', '- [ ] Tent\n- [x] **Gas**', '- [ ] Tent\n- [x] **Gas**'],
 ])('%j takes the signs along that its looks need', (marked, shown, own) => {
   const [before = '', chosen = '', after = ''] = marked.split('|')
   const state = EditorState.create({ doc: before + chosen + after })

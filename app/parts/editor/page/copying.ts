@@ -7,7 +7,14 @@ import { isInCode } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** Copies words as people see them, not the Markdown that they are made of. */
-export const copying = EditorView.domEventHandlers({ copy: copySelected, cut: copySelected })
+export const copying = EditorView.domEventHandlers({
+  copy: copySelected,
+  cut: copySelected,
+  mousedown(_, { state }) {
+    // Words that one may only read take no focus, and browsers would copy from the page around them.
+    if (state.readOnly) window.focus()
+  },
+})
 
 function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   const { main } = view.state.selection
@@ -33,22 +40,19 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
   const isCut = (words: StyledWords) => words.to <= to || words.from >= from
-  const complete = (start: number, isWanted: (words: StyledWords) => boolean) =>
+  // Nobody can select the bullet or box before the first words.
+  const isFromStart = to > line.to && from - line.from <= lineStartOf(line.text).length
+  const complete = (isWanted: (words: StyledWords) => boolean) =>
     [
       ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
-      doc.sliceString(start, to),
+      doc.sliceString(isFromStart ? line.from : from, to),
       ...closing
         .filter(isWanted)
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
     ].join('')
-  // Nobody can select the bullet or box before the first words.
-  const isFromStart = to > line.to && from - line.from <= lineStartOf(line.text).length
-  return {
-    shown: complete(isFromStart ? line.from : from, () => true),
-    // Part of bold words takes the look of those among which it is pasted.
-    own: complete(from, isCut),
-  }
+  // Part of bold words takes the look of those among which it is pasted.
+  return { shown: complete(() => true), own: complete(isCut) }
 }
 
 /** From the outermost to the innermost. */

@@ -37,7 +37,16 @@ const drawnTables = StateField.define<Tables>({
 export const tables: Extension = [
   drawnTables,
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
+  EditorView.domEventHandlers({ selectstart: selectCell }),
 ]
+
+/** "Select all" in a cell means its words. Browsers take the whole note, which goes with the next letter. */
+function selectCell({ target }: Event, { contentDOM }: EditorView): boolean {
+  const cell = document.activeElement?.closest('td, th')
+  if (!cell || target !== contentDOM) return false
+  getSelection()?.selectAllChildren(cell)
+  return true
+}
 
 function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   const { from, to } = state.selection.main
