@@ -9,11 +9,18 @@ import { UNMEASURED } from './filePort'
 import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
+/** Those that the app has taken in while it runs. */
+const taken = new Set<string>()
+
 /** The phone keeps the last share, whatever its id. */
 export const incomingShares: IncomingShares = {
-  async read() {
+  async read(id) {
     const payloads = getSharedPayloads()
-    if (payloads.length === 0) return null
+    if (payloads.length === 0) {
+      if (id === '' || taken.has(id)) return null
+      // On Android, `expo-sharing` passes over files of plain text.
+      throw new Error('The share is empty.')
+    }
     const valuesOf = (type: SharePayload['shareType']) =>
       payloads.filter(({ shareType }) => shareType === type).map(({ value }) => value)
     const text = valuesOf('text').join('\n\n')
@@ -26,7 +33,8 @@ export const incomingShares: IncomingShares = {
     }
   },
 
-  async remove() {
+  async remove(id) {
+    taken.add(id)
     clearSharedPayloads()
   },
 }

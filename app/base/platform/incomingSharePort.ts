@@ -10,7 +10,7 @@ export type IncomingShare = {
 
 /** Shares wait here until the app has taken them in. */
 export type IncomingShares = {
-  /** Null when nothing waits. `id` tells shares apart where several can wait. */
+  /** Null when nothing waits. `id` tells shares apart where several can wait. Fails when it can't be read. */
   read(id: string): Promise<IncomingShare | null>
   /** Forgets it, with its files. */
   remove(id: string): Promise<void>

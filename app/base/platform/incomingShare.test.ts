@@ -1,0 +1,20 @@
+import type { SharePayload } from 'expo-sharing'
+import { expect, test, vi } from 'vitest'
+import { incomingShares } from './incomingShare'
+
+const phone = vi.hoisted(() => ({ payloads: [] as SharePayload[] }))
+vi.mock('expo-sharing', () => ({
+  getSharedPayloads: () => phone.payloads,
+  clearSharedPayloads: () => {
+    phone.payloads = []
+  },
+}))
+vi.mock('expo-file-system', () => ({ Paths: { appleSharedContainers: {} } }))
+
+test('a share is read once, and one that the phone gives nothing of fails', async () => {
+  phone.payloads = [{ shareType: 'text', value: 'Water the tulips', mimeType: 'text/plain' }]
+  expect(await incomingShares.read('1')).toMatchObject({ text: 'Water the tulips' })
+  await incomingShares.remove('1')
+  expect(await incomingShares.read('1')).toBeNull()
+  await expect(incomingShares.read('2')).rejects.toThrow('empty')
+})
