@@ -17,6 +17,7 @@ test.each([
   ['1.5 kg', 'de', 1.5],
   ['1,000 kg', 'en', 1000],
   ['1.000 kg', 'de', 1000],
+  ['1 000 g', 'en', 1000],
   ['0,0 kg', 'en', null],
 ])('%j on a phone in %s is %s', (text, locale, value) => {
   const typed = typedAmount(text, locale)

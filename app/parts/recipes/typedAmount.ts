@@ -17,6 +17,9 @@ const STORABLE = { maximum: RECIPE_LIMITS.number }
 /** With the marks between groups of digits, which languages write differently. */
 const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
 
+/** The space of "1 000 g" */
+const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
+
 /** Behind an amount it makes it read like that of any line. */
 const FOOD = 'food'
 
@@ -71,7 +74,7 @@ function withWords(amount: Amount, words: string): Amount {
 /** Null if one of them is none. */
 function inPlainNumbers(text: string, locale: string): string | null {
   let isRead = true
-  const plain = text.replace(NUMBER, (written) => {
+  const plain = text.replace(SPACED_THOUSANDS, '').replace(NUMBER, (written) => {
     const number = typedNumber(written, locale, STORABLE)
     isRead &&= number.status === 'valid'
     return number.status === 'valid' ? plainNumber(number.value) : written

@@ -10,6 +10,8 @@ const NEXT_SMALLER: ReadonlyMap<string, string> = new Map([
   ['cup', 'tbsp'],
   ['fl oz', 'tbsp'],
   ['tbsp', 'tsp'],
+  ['l', 'ml'],
+  ['kg', 'g'],
   ['dl', 'ml'],
   ['cl', 'ml'],
 ])

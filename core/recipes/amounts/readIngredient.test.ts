@@ -63,6 +63,7 @@ test.each([
   ['350 ml/12 fl oz milk', '1½ cups', '350 ml', 'milk'],
   ['1 heaped tablespoon cocoa', '1 tbsp', '1 tbsp', 'cocoa', 'heaped'],
   ['2 level cups flour, sifted', '2 cups', '475 ml', 'flour', 'sifted, level'],
+  ['1 000 g Mehl', '2 lb 3 oz', '1,000 g', 'Mehl'],
   ['1.500 g Mehl', '3 lb 5 oz', '1,500 g', 'Mehl'],
   ['3 c. à soupe huile', '3', '3', 'c. à soupe huile'],
   ['2% milk', '', '', '2% milk'],

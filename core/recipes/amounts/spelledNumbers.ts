@@ -27,9 +27,10 @@ const DOZEN = new RegExp(
   'i',
 )
 
-/** The text with the number that it begins with in digits: "two eggs", "half a lemon", "a dozen rolls". */
+/** The text with the number that it begins with in digits: "two eggs", "1 000 g", "half a lemon", "a dozen rolls". */
 export function beginInDigits(text: string): string {
   return text
+    .replace(/^(\d{1,3})\s(?=000(?!\d))/, '$1')
     .replace(
       AND_A_PART,
       (_, whole, part) => `${digitsOf(whole)} 1/${PARTS.get(part.toLowerCase())} `,

@@ -32,10 +32,12 @@ export function showAmount(
   const shown = displayRecipeAmount(source, scale, units, { name })
   const { amount, status, reason } = shown
   if (!amount) return NO_AMOUNT
+  // Whoever corrects 110 g to 111 g wants to read that.
+  const isAsWritten = scale === 1 && status === 'original' && Number.isInteger(amount.value)
   const text = formatRecipeAmount(amount, locale, {
     source,
     converted: status === 'converted',
-    kitchen: true,
+    kitchen: !isAsWritten,
   })
   const isMeasured = amountUnits(source).some(isMeasuringUnit)
   return {

@@ -2,7 +2,7 @@ import { recipeVersionSchema } from '@fendles/core/recipes/records/recordContent
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { recipeThatFits } from './foundRecipe'
-import { readVersion, versionOf } from './recipeVersion'
+import { readVersion, servingsOf, versionOf } from './recipeVersion'
 
 const anyLine = fc
   .array(
@@ -60,4 +60,15 @@ test('amounts that a picture has lost are to be checked', () => {
     read.findIndex(({ id }) => field === `ingredient:${id}`),
   )
   expect(doubtful).toEqual([1, 2])
+})
+
+test.each([
+  ['4 to 6 servings', 4],
+  ['12 muffins', 12],
+  ['1 cake (8 servings)', 8],
+  ['1 loaf', null],
+  ['500 g', null],
+  ['12 inch pizza', null],
+])('“%s” is for %s', (text, count) => {
+  expect(servingsOf(text).count).toBe(count)
 })

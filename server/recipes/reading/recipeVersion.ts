@@ -89,13 +89,20 @@ function volumeConventionOf(
 
 const MOST_SERVINGS = 1000
 
+const PEOPLE = /\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:servings?|people|persons?|portions?)\b/i
+/** "Makes 500 g", "a 12-inch pizza" */
+const SIZE = /^\D*[\d.,]+\s*-?\s*(?:k?g|[mcd]?l|oz|lbs?|inch(?:es)?|in|cm|cups?)\b/i
+
 /** Of "1 loaf" nobody knows how many eat of it. */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = text ?? ''
-  const [first, second] = numbersInWords(words)
+  const [people] = PEOPLE.exec(words) ?? []
+  const [first, second] = numbersInWords(people ?? words)
   const isWhole =
-    first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)
-  if (!first || first > MOST_SERVINGS || isWhole) return { count: null, isEstimated: false }
+    !people && first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)
+  const isSize = !people && SIZE.test(words)
+  if (!first || first > MOST_SERVINGS || isWhole || isSize)
+    return { count: null, isEstimated: false }
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
 }
 

@@ -10,6 +10,8 @@ const INGREDIENTS = [
   '2 eggs',
   '3 tbsp olive oil',
   '1 l frying oil',
+  '4 peppers',
+  '1 tsp Aleppo pepper',
 ]
 
 test.each([
@@ -23,6 +25,8 @@ test.each([
     null,
     ['2 tbsp', '20 cm'],
   ],
+  // Not the Aleppo pepper.
+  ['Peel the peppers.', ['4 peppers'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
 ])('%s', (text, uses, seconds, measured) => {
   const ingredients = INGREDIENTS.map((line, index) => ({

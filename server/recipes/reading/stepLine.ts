@@ -76,7 +76,7 @@ type Lines = {
 export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
   const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
-  const lastWords = names.map(({ words }) => words.at(-1))
+  const lastWords = names.map(({ words }) => stemOf(words.at(-1) ?? ''))
   const used = steps.map(({ text }) => {
     const countOf = counter(wordsOf(text))
     const whole = names
@@ -89,7 +89,8 @@ export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
     const short = names.filter(({ words }) => {
       const last = words.at(-1)
       // "The oil" is unclear where there are two.
-      const isOnly = last && lastWords.indexOf(last) === lastWords.lastIndexOf(last)
+      const stem = stemOf(last ?? '')
+      const isOnly = last && lastWords.indexOf(stem) === lastWords.lastIndexOf(stem)
       return isOnly && countOf([last]) > 0
     })
     return {

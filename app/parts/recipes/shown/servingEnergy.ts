@@ -53,13 +53,19 @@ export function times({ nutrients, upper, grams, isCooked }: Holds, factor: numb
   }
 }
 
+/** No estimate is as exact as "370–371". */
+const NO_RANGE = 0.02
+
 /** "520", "480–560", and "520+" where something is missing that could matter. */
 export function energyWording(
   { nutrients, upper }: Pick<Holds, 'nutrients' | 'upper'>,
   { leftOut }: Pick<RecipeNutrition, 'leftOut'>,
 ): string {
-  const [least, most] = [nutrients, upper ?? nutrients].map(({ calories }) => Math.round(calories))
-  const range = least === most ? String(least) : `${least}–${most}`
+  const [least = 0, most = 0] = [nutrients, upper ?? nutrients].map(({ calories }) =>
+    Math.round(calories),
+  )
+  const isRange = most - least > NO_RANGE * most
+  const range = isRange ? `${least}–${most}` : String(least)
   return leftOut.every(({ isSlight }) => isSlight) ? range : `${range}+`
 }
 
