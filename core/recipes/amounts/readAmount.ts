@@ -13,7 +13,7 @@ const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i
 const PLUS_NUMBER = new RegExp(`^\\s*(?:,?\\s*(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
 const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 /** Its unit as recipes write it behind a number, with the stop of "oz." */
-const UNIT = /^(?:\s*-)?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
+const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
   `^\\s*/\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
@@ -108,7 +108,8 @@ function packageAt({ part: count, rest }: PartAt): AmountRead | null {
 
 function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
   const again = AGAIN.exec(after)
-  let rest = again && isMeasure(again[1]) ? after.slice(again[0].length) : after
+  const further = again && isMeasure(again[1]) ? after.slice(again[0].length) : after
+  let rest = withOneInBrackets(further)
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
   const isMore = whole !== '' && isMeasure(unit)
   if (isMore) rest = rest.slice(whole.length)
@@ -118,6 +119,16 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   // The weight of a cup is worth keeping, and behind the name it still follows the servings.
   const [name = '', ...others] = rest.split(',')
   return { amount, rest: [`${name.trim()} ${brackets}`, ...others].join(',') }
+}
+
+/** "(1 stick / 113 g)" says the same in several ways, of which the weight is enough. */
+function withOneInBrackets(rest: string): string {
+  const [whole = '', inside = ''] = /^\s*\(([^()]{1,60})\)/.exec(rest) ?? []
+  const said = inside.split(/\s*;\s*|\s(?:\/|or)\s|,\s/).map(partAt)
+  const isAllMeasured = said.every((one) => one?.part.unit && one.rest.trim() === '')
+  const weight = said.find((one) => kindOf(one?.part.unit) === 'mass')
+  if (said.length < 2 || !isAllMeasured || !weight) return rest
+  return ` (${weight.part.text})${rest.slice(whole.length)}`
 }
 
 type PartAt = { part: QuantityPart & { numberText: string }; rest: string }

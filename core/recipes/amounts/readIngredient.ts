@@ -46,7 +46,7 @@ function inOrder(text: string): string {
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
   if (ONE_OF.test(text)) return `1 ${text.slice(0, 1).toLowerCase()}${text.slice(1)}`
-  return text.replace(/^(\d+)\s*[x×]\s+(?=\p{L})/u, '$1 ')
+  return text.replace(/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small)\b))/u, '$1 ')
 }
 
 function amountAtEnd(text: string): AmountRead | null {
