@@ -107,6 +107,12 @@ const AFTER = { Ideas: 'Bag', Inbox: 'Boat', 'Ideas (Trips)': '', Rome: '' }
 
 test('a deleted fendle comes back as it was, on every device', async () => {
   expect(await fendleNames(tablet)).toEqual(BEFORE)
+  const filedAt = () =>
+    tablet.db.getAll(
+      Sql`SELECT item_id, created_at FROM item_categories WHERE category_id = ? ORDER BY item_id`,
+      [ids.Trips],
+    )
+  const filedBefore = await filedAt()
   await phone.write(deleteFendle, ids.Trips)
   expect(await fendleNames(phone)).toEqual(AFTER)
   await inStep()
@@ -120,6 +126,8 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   expect(await fendleNames(phone)).toEqual(BEFORE)
   await inStep()
   expect(await fendleNames(tablet)).toEqual(BEFORE)
+  // Else Home would tell of them as newly filed.
+  expect(await filedAt()).toEqual(filedBefore)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
 })

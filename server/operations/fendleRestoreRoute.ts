@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
@@ -62,7 +63,10 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   for (const [noteId, by] of filedBy) {
     // Also a note that was deleted meanwhile: it has its fendle when it comes back.
     if (rows.find(notes, noteId)) {
-      fileNote(context, { noteId, fendleId, by })
+      // It lies there since it was first filed, and isn't told of as news.
+      const back = { deleted_at: null, assigned_by: by, updated_at: now }
+      const isBack = rows.update(noteFilings, pairId(noteId, fendleId), back)
+      if (!isBack) fileNote(context, { noteId, fendleId, by })
       settleInbox(context, noteId, { isLost: false })
       raiseMembershipRevision(context, noteId)
     }
