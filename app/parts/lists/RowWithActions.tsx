@@ -23,12 +23,17 @@ export function RowWithActions({ id, actions, children }: Props) {
   const selection = useContext(ListSelectionEntry)
   if (useListSelecting()) return children
   const { label, menu, ...swipes } = actions
-  const withSelect = () => [
-    ...menu(),
-    ...(selection?.canBeginWith(id)
-      ? [[{ label: 'Select', glyph: ChecklistIcon, onPress: () => selection.beginWith(id) }]]
-      : []),
-  ]
+  const withSelect = () => {
+    const groups = menu()
+    if (!selection?.canBeginWith(id)) return groups
+    const select = {
+      label: 'Select',
+      glyph: ChecklistIcon,
+      onPress: () => selection.beginWith(id),
+    }
+    // Deleting stays the last.
+    return [...groups.slice(0, -1), [select], ...groups.slice(-1)]
+  }
   const held = (
     <HoldMenu label={label} actions={withSelect}>
       {children}

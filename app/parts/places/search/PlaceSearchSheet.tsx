@@ -97,6 +97,7 @@ function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: Se
       pinned={
         <View style={styles.search}>
           <SearchField
+            autoFocus
             value={typed}
             onChangeText={setTyped}
             placeholder="Name, address or coordinates"
