@@ -2,6 +2,7 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { usualAisles } from './aisles'
 import { deletion, removeSources } from './removeSources'
 import {
   type PlanContext,
@@ -92,12 +93,14 @@ export function planMoveLine(
   const name = 'newName' in target ? collapseWhitespace(target.newName) : ''
   if (name === '') return []
   const id = newId()
-  const position = Math.max(0, ...list.aisles.map((aisle) => aisle.position)) + 1
+  const usual = usualAisles.find(isTarget(target))
+  const last = Math.max(0, ...list.aisles.map((aisle) => aisle.position))
+  const position = usual?.position ?? last + 1
   const fields = { name, position, namedBy: 'person' as const }
   return [{ table: 'shopping_aisles', op: 'upsert', id, fields }, move(id)]
 }
 
-function isTarget(target: Target): (aisle: ShoppingList['aisles'][number]) => boolean {
+function isTarget(target: Target): (aisle: { id?: string; name: string }) => boolean {
   if ('aisleId' in target) return ({ id }) => id === target.aisleId
   const name = collapseWhitespace(target.newName).toLocaleLowerCase()
   return (aisle) => aisle.name.toLocaleLowerCase() === name

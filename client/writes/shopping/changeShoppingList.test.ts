@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import { usualAisles } from '@fendles/core/shopping/aisles'
 import {
   planAddTypedLine,
   planChangeAmount,
@@ -133,6 +134,11 @@ test('lines are changed by hand, and every change can be repeated without one', 
   const { lines, aisles } = await list()
   expect(lines).toMatchObject([{ nameBy: 'person', aisleBy: 'person', amountByPerson: amount }])
   expect(aisles).toMatchObject([{ name: 'Market', position: 1, namedBy: 'person' }])
+  // An aisle that most shops have comes where it does there.
+  await change((context) => planMoveLine({ lineId, target: { newName: 'Bakery' } }, context))
+  const bakery = usualAisles.find(({ name }) => name === 'Bakery')
+  const moved = (await list()).aisles.find(({ name }) => name === 'Bakery')
+  expect(moved?.position).toBe(bakery?.position)
 })
 
 test('what is cleared or taken off can be put back', async () => {
