@@ -138,11 +138,11 @@ function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: Row
         onPress={onToggle}
         style={styles.words}
       >
-        <AppText type="subhead" numberOfLines={1}>
+        <AppText type="subhead" numberOfLines={2}>
           {name}
         </AppText>
         {line && (
-          <AppText type="footnote" color={color.secondary} numberOfLines={seenBy ? 3 : 1}>
+          <AppText type="footnote" color={color.secondary} numberOfLines={seenBy ? 3 : 2}>
             {line}
           </AppText>
         )}
