@@ -62,7 +62,14 @@ function modelOf(
   { says, changes = [], ends }: NonNullable<SampleTurn['model']>,
   stop: () => void,
 ): Ai {
-  const nothing = { notes_saying: null, notes_on: null, fendle: null, day: null, text: null, state: null }
+  const nothing = {
+    notes_saying: null,
+    notes_on: null,
+    fendle: null,
+    day: null,
+    text: null,
+    state: null,
+  }
   return {
     model: 'sample',
     answer: async ({ schema }) =>
