@@ -5,6 +5,7 @@ import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   CarryEntry,
   RecipeChange,
@@ -51,6 +52,8 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const isRewritten = isOwn && last !== undefined && !isReferredTo(last.id, records)
   const before = isRewritten ? last : shown
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
+  // Another way of reading may find the same.
+  if (last && saysTheSame(content, last.content)) return { outcome: 'current', versionId: last.id }
   // What somebody takes out of their own words is meant to be gone.
   if (last && !isOwn && holdsLess(content, last.content)) {
     return { outcome: 'less', versionId: last.id }
@@ -138,6 +141,10 @@ function forgetFoundFoods(
     if (content.sourceRevisionId !== versionId) continue
     rows.update(recipe_records, id, { deleted_at: now, updated_at: now, revision: revision + 1 })
   }
+}
+
+function saysTheSame(now: RecipeVersion, before: RecipeVersion): boolean {
+  return recipeValuesEqual({ ...now, sourceVersion: before.sourceVersion }, before)
 }
 
 /** Pages hide recipes behind a wall, and some lose half of them. */

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
@@ -16,7 +17,7 @@ import { noteOp, openTestAccount, type TestAccount } from '../operations/testAcc
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
-import { recipeRecords } from './recipeRecords'
+import { recipeRecords, writeRecipeRecord } from './recipeRecords'
 
 let site: TestSite
 let server: TestServer
@@ -294,6 +295,31 @@ test('a recipe in one’s own words follows them, without a version for each pau
     status: 'nothing_to_read',
     workflowId: null,
   })
+})
+
+test('a recipe that was read badly before is mended when it is read again', async () => {
+  const id = await recipeOf(
+    await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),
+  )
+  const { versions } = shown(id)
+  const [version] = versions
+  if (version?.content.kind !== 'source_revision') throw new Error('There is no version.')
+  const { content } = version
+  const said = (text: string) =>
+    writeRecipeRecord({ rows: anna.rows, now: isoNow() }, id, {
+      id: version.id,
+      content: {
+        ...content,
+        sourceVersion: 'of an earlier reader',
+        ingredients: content.ingredients.map((line) => ({ ...line, text })),
+      },
+    })
+  said('stock')
+  await readAgain(id)
+  expect(shown(id).versions).toHaveLength(1)
+  said('-1/2 cups stock')
+  await readAgain(id)
+  expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'stock' }] } })
 })
 
 test('a recipe grows while somebody writes it', async () => {

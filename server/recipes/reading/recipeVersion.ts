@@ -24,9 +24,12 @@ export type SaidRecipe = {
   video: RecipeVideoState | null
 }
 
-/** Equal as long as the source says the same. */
+/** Goes up when amounts are read better, so that reading a saved recipe again mends it. */
+const READER = 2
+
+/** Equal as long as the source says the same, and is read the same way. */
 export function versionOf(found: FoundRecipe): string {
-  return sha256Hex(JSON.stringify(found)).slice(0, 32)
+  return sha256Hex(JSON.stringify([READER, found])).slice(0, 32)
 }
 
 /**
