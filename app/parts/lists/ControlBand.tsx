@@ -46,9 +46,9 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { width } = useWindowDimensions()
   const fontScale = useFontScale()
   const widestChip = rowZeroDoorMaxWidth(fontScale, width)
-  // What filters the list can always be taken off: the sort control gives way to it.
+  // What filters the list, or could, is in sight beside the first button: the sort control gives way.
   const leastLane =
-    picks.length > 0
+    picks.length + inPlace.length > 0
       ? glyphDoorChipWidth() + chip.gap + widestChip
       : rowZeroLaneFloor(fontScale, width)
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
