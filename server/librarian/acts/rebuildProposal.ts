@@ -2,12 +2,33 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../../storage/accountRows'
+import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
+import { notesInInbox } from './notesInInbox'
 
 /** So long after somebody answered, nobody asks again whether the library needs a new shape. */
 const PAUSE_MS = 30 * DAY_MS
 
+const FEWEST_NOTES = 30
+/** Of all notes, in the Inbox alone. */
+const LARGE_SHARE = 1 / 3
+
 const OF_KIND_SQL = Sql`"op_type" = 'rebuild_library'`
+
+/** Whether so much of a library has no place that it needs a new shape. */
+export function* isMuchInInbox(rows: AccountRows): Generator<undefined, boolean> {
+  const countSql = Sql`SELECT count(*) AS notes FROM items
+    WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
+  const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)
+  const much = Math.max(FEWEST_NOTES, all * LARGE_SHARE)
+  let waiting = 0
+  for (const noteId of notesInInbox(rows)) {
+    if (noteId !== null) waiting++
+    if (waiting >= much) return true
+    yield
+  }
+  return false
+}
 
 export function mayProposeRebuild(rows: AccountRows): boolean {
   const since = isoNow(new Date(Date.now() - PAUSE_MS))

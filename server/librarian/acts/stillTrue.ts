@@ -16,6 +16,7 @@ import {
   type Seen,
   type StoredAct,
 } from './proposedAct'
+import { isMuchInInbox } from './rebuildProposal'
 import { liveThing, thingHindrance } from './thingChanges'
 
 /**
@@ -86,7 +87,7 @@ export function createTruth(rows: AccountRows, source: string) {
         return !!thing && thingHindrance(thing, wanted) === null
       }
       case 'rebuild_library':
-        return true
+        return yield* isMuchInInbox(rows)
     }
   }
 

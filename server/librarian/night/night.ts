@@ -55,7 +55,10 @@ export function openNight(
   const { db, ai } = context
   const rows = accountRows(db, account)
   const { leftOf } = createTruth(rows, 'librarian')
-  const waiting = openProposals(rows, 'librarian').flatMap((act) => runToEnd(leftOf(act)) ?? [])
+  const waiting = openProposals(rows, 'librarian')
+    // Takes long to look up in a large library, and each pass does so anew.
+    .filter(({ op_type }) => op_type !== 'rebuild_library')
+    .flatMap((act) => runToEnd(leftOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS
   return {

@@ -218,6 +218,9 @@ test('it proposes what it would change of the order that is there', async () => 
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
   // A new shape takes more than an answer here, so its card goes on waiting.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
+  // Until the person has found a place for most of what was in the Inbox.
+  anna.rows.updateWhere(noteFilings, { category_id: garden }, Sql`"category_id" = ?`, anna.inboxId)
+  expect(await library.waiting()).toEqual([])
 })
 
 test('a note that somebody moved back by hand isn’t moved again', async () => {

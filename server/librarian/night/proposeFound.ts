@@ -45,10 +45,10 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   const { leftOf } = createTruth(rows, 'librarian')
   const kept = open.map((stored) => {
     const act = readAct(stored)
-    const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
     // The only one that each pass finds anew.
-    const isOver = act.opType === 'rebuild_library' && !foundKinds.has(act.opType)
-    return isReplaced || isOver ? null : runToEnd(leftOf(stored))
+    if (act.opType === 'rebuild_library') return foundKinds.has(act.opType) ? act : null
+    const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
+    return isReplaced ? null : runToEnd(leftOf(stored))
   })
   const appliedChangeSetId = await librarian.proposeActs({
     account,

@@ -1,0 +1,37 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { inboxIdOf } from '../../operations/fendleDeletion'
+import type { AccountRows } from '../../storage/accountRows'
+import { prepared } from '../../storage/prepared'
+
+/** Most of a library has been in the Inbox once, so only so many rows are read at a time. */
+const ROWS_AT_ONCE = 500
+
+/** Rows have numbers in the order in which they came, and the index of fendles has those too. */
+const LATEST_SQL = Sql`SELECT rowid AS number, account, item_id, category_id, deleted_at
+  FROM item_categories WHERE account = ? AND category_id = ? AND rowid < ?
+  ORDER BY rowid DESC LIMIT ${ROWS_AT_ONCE}`
+
+const IS_THERE_ALONE_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 FROM items
+    WHERE account = filing.account AND id = filing.item_id AND deleted_at IS NULL
+      AND status <> 'archived' AND classification_status <> 'pending')
+  AND NOT EXISTS (SELECT 1 FROM item_categories AS other
+    WHERE other.account = filing.account AND other.item_id = filing.item_id
+      AND other.category_id <> filing.category_id AND other.deleted_at IS NULL)`
+
+type Filing = { number: number; noteId: NoteId; isThereAlone: 0 | 1 }
+
+/** The notes that are in the Inbox alone, the latest first; null for each that is elsewhere by now. */
+export function* notesInInbox(rows: AccountRows): Generator<NoteId | null, void> {
+  const inboxId = inboxIdOf(rows)
+  const sql = Sql`SELECT number, item_id AS noteId, (${IS_THERE_ALONE_SQL}) AS isThereAlone
+    FROM (${LATEST_SQL}) AS filing`
+  let before = Number.MAX_SAFE_INTEGER
+  while (true) {
+    const page = prepared(rows.db, sql).all(rows.account, inboxId, before) as Filing[]
+    for (const { noteId, isThereAlone } of page) yield isThereAlone ? noteId : null
+    const last = page.at(-1)
+    if (!last) return
+    before = last.number
+  }
+}
