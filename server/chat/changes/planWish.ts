@@ -8,7 +8,7 @@ import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { fendles } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -120,9 +120,12 @@ async function notesFound(
 ): Promise<NoteId[]> {
   const said = saying === null ? null : await context.notesSaying(saying)
   if (on === null) return said ?? []
-  const shown = Sql`"status" <> 'archived' AND "id" IN (SELECT item_id FROM item_categories
-    WHERE account = items.account AND category_id = ? AND deleted_at IS NULL)`
-  const there = context.rows.idsWhere(notes, shown, fendleNamed(context, on).id)
+  const { rows } = context
+  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
+  const filings = rows.where(noteFilings, onIt, fendleNamed(context, on).id)
+  const shown = Sql`"status" <> 'archived' AND "id" ${IS_ONE_OF_SQL}`
+  const filed = JSON.stringify(filings.map(({ item_id }) => item_id))
+  const there = rows.idsWhere(notes, shown, filed)
   return said === null ? there : there.filter((id) => said.includes(id))
 }
 

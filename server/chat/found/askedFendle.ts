@@ -1,7 +1,7 @@
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
-import { fendles } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -48,12 +48,13 @@ function isAllAskedFor(question: string, name: string): boolean {
 }
 
 function notesOn(rows: AccountRows, fendleIds: readonly string[]): NoteId[] {
-  const shown = Sql`"deleted_at" IS NULL AND "status" <> 'archived' AND "parent_item_id" IS NULL
-    AND "id" IN (SELECT item_id FROM item_categories
-      WHERE account = items.account AND deleted_at IS NULL AND category_id ${IS_ONE_OF_SQL})
-    AND NOT ${IS_TYPED_TASK_SQL}`
+  const onThem = Sql`"deleted_at" IS NULL AND "category_id" ${IS_ONE_OF_SQL}`
+  const filings = rows.where(noteFilings, onThem, JSON.stringify(fendleIds))
+  const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
+  const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
+    AND "parent_item_id" IS NULL AND NOT ${IS_TYPED_TASK_SQL}`
   // Ids begin with their time.
-  return rows.idsWhere(notes, shown, JSON.stringify(fendleIds)).sort().reverse()
+  return rows.idsWhere(notes, shown, noteIds).sort().reverse()
 }
 
 /** A note that is nothing but the words of a task counts as that task. */

@@ -182,8 +182,8 @@ export function heldBy(
   rows: AccountRows,
   fendleId: FendleId,
 ): { notes: number; innerFendles: number } {
-  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL AND "item_id" IN
-    (SELECT id FROM items WHERE account = item_categories.account AND deleted_at IS NULL)`
+  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL AND EXISTS (SELECT 1 FROM items
+    WHERE account = item_categories.account AND id = item_categories.item_id AND deleted_at IS NULL)`
   const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
   return {
     notes: rows.idsWhere(noteFilings, onIt, fendleId).length,
