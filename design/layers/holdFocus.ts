@@ -11,6 +11,9 @@ type Layer = {
 let layers: Layer[] = []
 let unreachable: Element[] = []
 
+// What the window hears when a page within the app takes the focus, a moment before that has it.
+window.addEventListener('blur', () => setTimeout(keepFromPagesBelow))
+
 /** Gives the focus to a layer for as long as it's the uppermost one. Returns the way to close it. */
 export function holdFocus(layer: Layer): () => void {
   layers = [...layers, layer]
@@ -28,6 +31,14 @@ export function wayBackToFocus(): Element[] {
   const below = layers.find(({ element }) => place.includes(element))
   if (!below) return place
   return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
+}
+
+/** Such a page takes the focus by itself once it has loaded, also below a layer. */
+function keepFromPagesBelow(): void {
+  const { activeElement } = document
+  if (unreachable.some((part) => part.contains(activeElement))) {
+    layers.at(-1)?.element.focus({ preventScroll: true })
+  }
 }
 
 /** Another layer may have taken it meanwhile. */

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
@@ -53,6 +54,22 @@ test('a link that asks for the camera offers it, because browsers open it only a
   const chooser = device.waitForEvent('filechooser')
   await device.getByText('Camera', { exact: true }).tap()
   await chooser
+})
+
+test('a link that asks to record asks first, and keeps the keyboard from the note below', async () => {
+  const device = await openHome('paul')
+  await visit(device, '/capture?voice=1')
+  const question = device.getByText('Record a voice note?')
+  await question.waitFor()
+  const words = editorOf(device).getByRole('textbox', { name: 'Note', exact: true })
+  await words.waitFor()
+  // The editor's page would take the focus as soon as it is drawn.
+  await setTimeout(500)
+  await device.keyboard.type('x')
+  await device.keyboard.press('Escape')
+  await question.waitFor({ state: 'detached' })
+  expect(new URL(device.url()).pathname).toBe('/capture')
+  expect(await words.innerText()).not.toContain('x')
 })
 
 test('an empty file that is shared is refused aloud', async () => {
