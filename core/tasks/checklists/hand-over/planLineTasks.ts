@@ -85,7 +85,7 @@ function withWholeLists(
   const begun = lists.filter(
     ({ lines }) =>
       lines.some((line) => share.isNew(line) || share.isTicked(line)) &&
-      !lines.some(({ key, line }) => known.has(key) || known.has(line.words)),
+      !lines.some(({ key, line }) => known.has(line.words) || (key !== null && known.has(key))),
   )
   const whole = new Set(begun.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)))
   return { ...share, isNew: (entry) => whole.has(entry.line.lineStart) || share.isNew(entry) }
