@@ -1,3 +1,4 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { addTestShares, fendle } from '@fendles/client/reads/sharing/testShares'
@@ -8,6 +9,8 @@ import { openCaptureJournal } from '../saving/captureDraftJournal'
 import { beginNote } from './beginNote'
 
 vi.mock('@fendles/app/base/frame/appMessage')
+vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
+vi.mock('@fendles/app/base/platform/network', () => ({ network: { isOnline: () => true } }))
 
 let client: LibraryClient
 beforeEach(async () => {
@@ -36,6 +39,10 @@ test('a new note on a fendle takes no words along that were meant for elsewhere'
   onTrips.doc.getText('body').insert(0, 'Hut for two')
   await beginNote(client, { ...on('trips'), isOpenedHere: true })
   expect(textsOf((await draftNow()).doc).body).toBe('Hut for two')
+
+  await beginNote(client, { ...on('diary'), isOpenedHere: true })
+  const text = expect.stringMatching(/^Saved your unfinished note\. .+ can now see this note\.$/)
+  expect(showMessage).toHaveBeenLastCalledWith(expect.objectContaining({ text }))
 })
 
 test.each([

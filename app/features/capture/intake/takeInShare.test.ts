@@ -19,6 +19,8 @@ vi.mock('@fendles/app/base/platform/fileBeginning', () => ({
 }))
 
 vi.mock('@fendles/app/base/frame/appMessage')
+vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
+vi.mock('@fendles/app/base/platform/network', () => ({ network: { isOnline: () => true } }))
 vi.mock('@fendles/app/base/frame/appLog')
 
 let folder: string

@@ -1,4 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { sightLine } from '@fendles/app/parts/fendles/sightLine'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
@@ -15,9 +17,16 @@ export async function openDraftFor(
 ): Promise<NoteDraft> {
   const { draft, save } = await openReadableJournal(client)
   if (!isBegun(draft) || isTheSame(draft)) return draft
+  const { noteId } = draft
+  const after = draft.getChoice().fendleIds
+  const sight = await sightLine(client, [{ noteId, before: null, after }])
   // No editor shows it, so all of its letters are there.
   await save({ finishTyping: async () => {} })
-  showMessage({ kind: 'receipt', text: receipt({ did: 'Saved your unfinished note' }) })
+  showMessage({
+    kind: 'receipt',
+    text: [receipt({ did: 'Saved your unfinished note' }), sight].filter(Boolean).join('. '),
+    action: { label: 'Open', onPress: () => openNote(noteId) },
+  })
   return (await openReadableJournal(client)).draft
 }
 
