@@ -35,7 +35,8 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const beginning = { fendleId: start.fendleId }
   const line = useLineBox<TaskDraft>({ boxKey, kept, beginning, object: 'that task' })
   const { draft, change } = line
-  const { fendleId = start.fendleId } = draft
+  // Null is an answer: the task goes on none.
+  const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   const [fendle] = useFendles(fendleIds)
   // A task is a note too, which others read there.
