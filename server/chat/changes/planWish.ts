@@ -7,7 +7,7 @@ import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePa
 import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { collapseWhitespace, foldName } from '@fendles/core/ids/textFolding'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -283,8 +283,11 @@ function markThing(
   { rows, now }: WishContext,
   { thing: name, state }: Extract<Wish, { kind: 'mark' }>,
 ): PlannedWish {
-  const named = Sql`"name" = ? COLLATE NOCASE AND "deleted_at" IS NULL`
-  const [thing, another] = rows.where(things, named, name.trim())
+  const live = Sql`"deleted_at" IS NULL`
+  const exact = rows.where(things, Sql`"name" = ? COLLATE NOCASE AND ${live}`, name.trim())
+  // The database knows no other capitals than those of English.
+  const isNamed = (one: { name: string }) => foldName(one.name) === foldName(name)
+  const [thing, another] = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
   if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)
   if (another) throw new WishProblemError(`Several things are called “${name}”.`)
   if (!isLegalThingState(thingKindSchema.parse(thing.kind), state)) {

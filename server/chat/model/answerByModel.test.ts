@@ -126,7 +126,7 @@ test('of a silent model, people get the notes that were found', { timeout: 60_00
 test('what the person asks for is done, and much at once waits for their word', async () => {
   const tomatoes = Array.from({ length: 11 }, (_, n) => `Tomato number ${n}`)
   const { anna, garden, talk } = await openLibrary('The hose leaks', 'Old soup', ...tomatoes)
-  await anna.push(thingOp(newId(), { kind: 'book', name: 'The Island Year' }))
+  await anna.push(thingOp(newId(), { kind: 'book', name: 'Été on the Island' }))
   const onGarden = () =>
     anna.rows
       .where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, garden)
@@ -136,7 +136,7 @@ test('what the person asks for is done, and much at once waits for their word', 
       null,
       { kind: 'file', notes_saying: 'hose', fendle: 'garden' },
       { kind: 'archive', notes_saying: 'old soup' },
-      { kind: 'mark', text: 'The island year', state: 'read' },
+      { kind: 'mark', text: 'été on the island', state: 'read' },
       { kind: 'file', notes_saying: 'zebras', fendle: 'garden' },
       { kind: 'file', notes_saying: 'tomato', fendle: 'garden' },
     )
