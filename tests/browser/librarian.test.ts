@@ -17,7 +17,7 @@ const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
 // The model is sure that the two latest notes of the Inbox belong in the garden.
 provider.answer = (_material, question) => {
-  if (question !== 'fits') return { fendles: [], merges: [], moves: [], things: [] }
+  if (question !== 'fits') return { fendles: [], merges: [], moves: [], things: [], tasks: [] }
   const fit = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
   return {
     notes: [
