@@ -2,6 +2,7 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RefObject } from 'react'
 import { useClient } from '../../base/library/useClient'
+import type { FileTarget } from '../../parts/editor/insertion/insertAtSpot'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
 
@@ -16,7 +17,7 @@ export function useAddFiles(noteId: NoteId, editor: RefObject<NoteEditorHandle |
     addPasted(paste: Extract<PageMessage, { type: 'paste' }>): void {
       const caret = editor.current?.captureFileTarget()
       if (!caret) return
-      const target = { ...caret, place: paste.place }
+      const target: FileTarget = { ...caret, spot: paste.place }
       void addPastedFiles(client, noteId, { ...paste, target })
     },
   }
