@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { writeClientState } from '@fendles/client/database/clientState'
+import { OriginalNotKeptError } from '@fendles/client/files/createOriginalKeeper'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { newId } from '@fendles/core/ids/recordId'
@@ -90,6 +91,8 @@ test('three people share at random, and each device ends with what the shares al
       again(600, () => tryTo(() => shareAtRandom(device, devices))),
     ]),
   ])
+  // Some request may have failed before it could end a cut.
+  for (const { line } of devices) line.restore()
 
   const rules = () => whatSharesAllow(join(folder, 'server.db'))
   await expect
@@ -193,6 +196,7 @@ async function tryTo(deed: () => Promise<unknown>): Promise<void> {
     const isExpected =
       error instanceof FendleRuleError ||
       error instanceof WriteContractError ||
+      error instanceof OriginalNotKeptError ||
       error instanceof TypeError
     if (!isExpected) throw error
   }
