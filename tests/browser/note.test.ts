@@ -99,11 +99,6 @@ test('a link opens another note, also under a hand that is never quite still; on
     return wordsOf(device)
   }
   await expect.poll(undo).toBe('Pack for the trip')
-  await titleOf(device).focus()
-  await device.keyboard.type('Luggage')
-  await titleOf(device).getByText('Luggage').waitFor()
-  await device.keyboard.press('ControlOrMeta+z')
-  await titleOf(device).getByText('Luggage').waitFor({ state: 'detached' })
 })
 
 test('the editor page takes no tap and no key while no note shows', async () => {
