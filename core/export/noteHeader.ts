@@ -1,4 +1,5 @@
 import { sixDigitTime } from '../dates/rowTime'
+import { timeOf, valuesIn } from '../import/noteProperties'
 import { parsedJson } from '../values/parsedJson'
 
 /** What stands at the top of an exported note, over its words, and in no other place of the file. */
@@ -33,7 +34,7 @@ const OWN_FIELDS = new Set([
   'due on',
   'written at',
 ])
-const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d+)?(?:Z|[+-]\d\d:?\d\d)$/
+const OWN_TIME = /\.\d{3}Z$/
 /** One field, with the lines of its list. */
 const FIELD = /^([a-z ]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
 
@@ -76,11 +77,12 @@ export function readNoteHeader(file: string): ReadNote | null {
       fields.set(name, value.trim() || list)
       return ''
     })
-  const createdAt = fields.get('created') ?? ''
-  const changedAt = fields.get('changed') ?? createdAt
+  const changed = fields.get('changed') ?? ''
+  const createdAt = timeOf(fields.get('created') ?? '')
+  const changedAt = changed === '' ? createdAt : timeOf(changed)
   // Other editors write when a note was created, too, and have its name and folder elsewhere.
-  const isOwn = ['changed', 'fendles', 'titled'].some((name) => fields.has(name))
-  if (!isOwn || !isTime(createdAt) || !isTime(changedAt)) return null
+  const isOwn = fields.has('fendles') || fields.has('titled') || OWN_TIME.test(changed)
+  if (!isOwn || !createdAt || !changedAt) return null
   const header = {
     createdAt: sixDigitTime(createdAt),
     changedAt: sixDigitTime(changedAt),
@@ -108,15 +110,8 @@ function shortTime(time: string): string {
   return new Date(time).toISOString()
 }
 
-function isTime(text: string): boolean {
-  return TIME.test(text) && !Number.isNaN(Date.parse(text))
-}
-
 function listed(list: string): string[] {
-  return list
-    .split('\n')
-    .map((line) => unquoted(line.replace(/^[ \t]*- /, '')))
-    .filter(Boolean)
+  return list.split('\n').flatMap(valuesIn)
 }
 
 /** JSON's texts are YAML's too, whatever they hold. */

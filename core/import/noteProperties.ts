@@ -12,11 +12,21 @@ type NoteProperties = {
 
 const EDGE = '---'
 const LONGEST = 20_000
-const PROPERTY = /^([\p{L}\p{N}_][\p{L}\p{N}_ ?()-]{0,60}):(?:[ \t]+(.*)|)$/u
-const MORE = /^(?:[ \t]+\S|-[ \t]|#|$)/
+const PROPERTY = /^([\p{L}\p{N}\p{So}_][\p{L}\p{M}\p{N}\p{So}_ ?()./&-]{0,60}):(?:[ \t]+(.*)|)$/u
+const MORE = /^(?:[ \t]+\S|-[ \t])/
+const TIME =
+  /^(\d{4}-\d\d-\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
 const CREATION = /^(?:created(?: at| time)?|creation date|date created)$/
 const CREATED = ['created', 'created at', 'creation date', 'date created', 'date']
-const CHANGED = ['updated', 'modified', 'changed', 'updated at', 'last modified', 'date modified']
+const CHANGED = [
+  'updated',
+  'modified',
+  'changed',
+  'updated at',
+  'last modified',
+  'lastmod',
+  'date modified',
+]
 
 /** Null where the lines between two "---" are no properties, but words. */
 export function readNoteProperties(text: string): NoteProperties | null {
@@ -25,20 +35,23 @@ export function readNoteProperties(text: string): NoteProperties | null {
   if (end < 0) return null
   const lines = start.slice(EDGE.length + 1, end).split('\n')
   const properties: { name: string; values: string[] }[] = []
+  const remarks: string[] = []
   for (const line of lines) {
     const [, name, value = ''] = PROPERTY.exec(line) ?? []
+    const last = properties.at(-1)
     if (name) properties.push({ name, values: valuesIn(value) })
-    else if (!MORE.test(line)) return null
-    else if (!line.startsWith('#')) properties.at(-1)?.values.push(...valuesIn(line))
+    else if (line.startsWith('#')) remarks.push(line.replace(/^#+[ \t]*/, ''))
+    else if (last && MORE.test(line)) last.values.push(...valuesIn(line))
+    else if (line.trim() !== '') return null
   }
   if (properties.length === 0) return null
   const take = (names: readonly string[], isUsable: (value: string) => boolean) => {
     for (const wanted of names) {
       const at = properties.findIndex(
-        ({ name, values: [value = ''] }) => keyOf(name) === wanted && isUsable(value),
+        ({ name, values }) => keyOf(name) === wanted && isUsable(inOneLine(values)),
       )
       const [found] = at < 0 ? [] : properties.splice(at, 1)
-      if (found) return found.values[0] ?? null
+      if (found) return inOneLine(found.values)
     }
     return null
   }
@@ -48,18 +61,23 @@ export function readNoteProperties(text: string): NoteProperties | null {
     title: take(['title'], (value) => value !== ''),
     createdAt: createdAt && timeOf(createdAt),
     changedAt: changedAt && timeOf(changedAt),
-    others: properties.flatMap(({ name, values }) => inWords(name, values)),
+    others: [...properties.flatMap(({ name, values }) => inWords(name, values)), ...remarks].filter(
+      Boolean,
+    ),
     body: text.slice(end + EDGE.length + 2),
   }
 }
 
 const keyOf = (name: string) => name.toLowerCase().replace(/[_-]/g, ' ').trim()
 
+/** Many programs break what is longer than 80 letters. */
+const inOneLine = (values: readonly string[]) => unquoted(values.join(' '))
+
 /** Of "[a, b]", "- a" and "'a'". */
-function valuesIn(written: string): string[] {
+export function valuesIn(written: string): string[] {
   const text = written.trim().replace(/^-[ \t]+/, '')
   const list = /^\[(.*)\]$/.exec(text)?.[1]
-  const values = list === undefined ? [text] : (list.match(/"[^"]*"|'[^']*'|[^,]+/g) ?? [])
+  const values = list === undefined ? [text] : (list.match(/ ?(?:"[^"]*"|'[^']*')|[^,]+/g) ?? [])
   return values.map((one) => unquoted(one.trim())).filter((one) => !/^(?:|[>|][+-]?)$/.test(one))
 }
 
@@ -69,11 +87,10 @@ function unquoted(text: string): string {
   return typeof parsed === 'string' ? parsed : text
 }
 
-/** "2021-10-09 09:00:00Z"; a day alone is its noon, which is that day in the zones around. */
-function timeOf(text: string): string {
-  const written = /^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T12:00` : text.replace(' ', 'T')
-  const hasZone = /(?:Z|[+-]\d\d:?\d\d)$/.test(written)
-  const time = Date.parse(hasZone ? written : `${written}Z`)
+/** "2021-10-09 9:00"; a day alone is its noon, which is that day in the zones around. Else "". */
+export function timeOf(text: string): string {
+  const [, day, clock = '12:00', zone = 'Z'] = TIME.exec(text) ?? []
+  const time = Date.parse(`${day}T${clock.replace(/^\d:/, '0$&')}${zone}`)
   return Number.isNaN(time) ? '' : new Date(time).toISOString()
 }
 
@@ -91,7 +108,7 @@ export function statedDay(text: string): string | null {
   return null
 }
 
-const isTime = (text: string) => /^\d{4}-\d\d-\d\d(?:[T ]\d|$)/.test(text) && timeOf(text) !== ''
+const isTime = (text: string) => timeOf(text) !== ''
 
 /** Tags become the words that notes have in their place. */
 function inWords(name: string, values: readonly string[]): string[] {

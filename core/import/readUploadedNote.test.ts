@@ -65,6 +65,24 @@ test.each([
     'Milk',
   ],
   [
+    'its first item for a name',
+    { text: '- Milk\n- Eggs', title: 'Milk' },
+    'Milk',
+    '- Milk\n- Eggs',
+  ],
+  [
+    'a long title in two lines',
+    { text: '---\ntitle: >-\n  All we want to see in Rome\n  and by the sea\n---\nPack' },
+    'All we want to see in Rome and by the sea',
+    'Pack',
+  ],
+  [
+    'a remark among its properties',
+    { text: '---\n# Monday\n☀ mood: good\n---\nPack', title: 'Rome' },
+    'Rome',
+    'Pack\n\n☀ mood: good\n\nMonday',
+  ],
+  [
     'a line at its top',
     { text: '---\nPack\n---\nGo', title: 'Rome' },
     'Rome',
@@ -87,11 +105,21 @@ test('an exported note has its dates, fendles, link and state again', () => {
   expect(readUploadedNote({ text, folder: 'Elsewhere' }, now)).toMatchObject(rest)
 })
 
+test('an exported note has them also when another editor wrote them in its own way', () => {
+  const text =
+    '---\ncreated: 2024-05-01T08:30:00\nfendles: ["Travel/Rome", Food]\n---\n\n# Sun\n\nPack'
+  expect(readUploadedNote({ text, title: 'Sun (2)' }, now)).toMatchObject({
+    title: 'Sun',
+    createdAt: '2024-05-01T08:30:00.000000Z',
+    fendles: [['Travel', 'Rome'], ['Food']],
+  })
+})
+
 test('the properties of another editor are the note’s own, or its last words', () => {
   const text = `---
 title: "Ana: a friend"
-created: 2021-10-09 09:00:00Z
-modified: 2022-01-02
+created: 2021-10-09, 9:00
+changed: 2022-01-02T13:00:00+01:00
 tags:
   - friend
   - [born, may]

@@ -30,6 +30,8 @@ const LONGEST_FIRST_LINE = 200
 const MOST_FENDLES = 100
 /** In letters. Some programs cut off the names of files behind so many. */
 const CUT_NAME = 30
+/** Some programs call a list after its first item. */
+const LIST_LINE = /^(?:[-*+>]|\d+[.)])[ \t]/
 
 /** Null for a note without a word. */
 export function readUploadedNote(note: UploadedNote, now: string): ImportedNote | null {
@@ -112,7 +114,7 @@ function splitName(words: string, name: string): { title: string | null; body: s
   const text = words.trimStart()
   const [line = ''] = text.slice(0, LONGEST_FIRST_LINE).split('\n', 1)
   const isWhole = line.length < LONGEST_FIRST_LINE
-  if (!isWhole || !isNamed(line, name)) return null
+  if (!isWhole || LIST_LINE.test(line) || !isNamed(line, name)) return null
   return { title: plainText(line).trim(), body: text.slice(line.length) }
 }
 
