@@ -268,6 +268,7 @@ test.each([
   ['Birthday 12 December', {}, '2026-12-12'],
   ['Birthday 12 December', { plans: true }, '2027-12-12'],
   ['Holiday 24 Dec to 2 Jan', { plans: true }, '2026-12-24'],
+  ['Holiday 24-31 Dec', { plans: true }, '2026-12-24'],
 ])('%s with %j', (line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)

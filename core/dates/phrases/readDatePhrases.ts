@@ -143,9 +143,9 @@ function rangeOf(
   const hasBegun = plans && lastDay < first.from.day && lastDay > yearBefore
   const firstDay = hasBegun ? yearBefore : first.from.day
   if (lastDay <= firstDay) return null
-  // "Monday to Friday 9 to 5" names its first hour last.
-  const firstMinute = first.from.minute ?? (second.to ? second.from.minute : null)
-  const from = { day: firstDay, minute: firstMinute }
-  const to = { day: lastDay, minute: firstMinute === null ? null : minute }
+  // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" name their first hour last.
+  const from = { day: firstDay, minute: first.from.minute ?? second.from.minute }
+  const hasEnd = first.from.minute !== null || second.to !== null
+  const to = { day: lastDay, minute: hasEnd ? minute : null }
   return { ...first, end: second.end, from, to }
 }

@@ -30,6 +30,7 @@ test.each<[string, string, string]>([
   ['Lunch Friday 11-1pm', 'Fri 3, 11am–1pm', 'Friday 11-1pm'],
   ['Trip from 5 to 7 May', 'Sun 5 – Tue 7', '5 to 7 May'],
   ['Camping 3-5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3-5 May at 9'],
+  ['Camping 3 May to 5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3 May to 5 May at 9'],
   ['Dinner with 5-6 people Friday', 'Fri 3', 'Friday'],
   ['Call Ana in 2 hours for 10 min', 'Today, 12–12:15pm', 'in 2 hours for 10 min'],
   ["Film 7 o'clock", 'Today, 7–8pm', "7 o'clock"],

@@ -95,10 +95,11 @@ export const CALENDAR_DATES: DayReading[] = [
 function namedMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
-  const first = dayOf({ month: number, date, year }, today, habits)
-  if (first === null) return null
-  const last = `${monthKeyOfDay(first)}-${twoDigits(lastDate)}`
-  return isDayKey(last) && last >= first ? { first, last } : null
+  // On 25 December, "24-27 Dec" has begun already.
+  const last = dayOf({ month: number, date: lastDate, year }, today, habits)
+  if (last === null) return null
+  const first = `${monthKeyOfDay(last)}-${twoDigits(date)}`
+  return isDayKey(first) && first <= last ? { first, last } : null
 }
 
 /** As the person writes dates, unless only the other order gives one, or that of the weekday. */
