@@ -3,9 +3,9 @@
 
 const NOTE_FILE = /\.(md|markdown|txt)$/i
 // An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
-const EXPORTED_NOTES = /^([^/]+\/)Notes\//
-const EXPORTED_LIST =
-  /^([^/]+\/)(?:Articles|Books|Events|Fendles|Linked notes|Movies|Organisations|Other|People|Places|Podcasts|Products|Shopping list|Tasks|Topics|Websites)\.md$/
+const EXPORTED_NOTES = /^([^/]+\/)Notes\/.*\.md$/
+const EXPORTED_START = /^---\r?\ncreated: \S+\r?\nchanged: /
+const MOST_STARTS = 100
 // What the server takes at once, and what a note can hold.
 const MOST_BYTES = 64 * 1024 * 1024
 const LONGEST_NOTE = 4_000_000
@@ -23,9 +23,12 @@ let exportFolder = null
 byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 
 for (const input of inputs) {
-  input.addEventListener('change', () => {
+  input.addEventListener('change', async () => {
     const files = [...input.files].filter((file) => !isHidden(file))
-    exportFolder = exportFolderOf(files.map((file) => file.webkitRelativePath))
+    // So that choosing the same once more counts as a choice.
+    input.value = ''
+    notes = []
+    exportFolder = await exportFolderOf(files)
     const paths = new Set(files.map(pathOf))
     const texts = files.filter((file) => isNote(file) && !saysWhatFileSays(file, paths))
     notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
@@ -35,8 +38,6 @@ for (const input of inputs) {
       others: files.length - texts.length,
     })
     outcome.textContent = ''
-    // So that choosing the same once more counts as a choice.
-    input.value = ''
   })
 }
 
@@ -133,11 +134,14 @@ function saysWhatFileSays(file, paths) {
   return path.endsWith('.txt') && paths.has(path.replace(/\.txt$/, ''))
 }
 
-function exportFolderOf(paths) {
-  const folderIn = (pattern) => paths.map((path) => pattern.exec(path)?.[1]).find(Boolean)
-  const folder = folderIn(EXPORTED_NOTES)
-  const isExport = folder && (folder === folderIn(EXPORTED_LIST) || folder.startsWith('Fendles '))
-  return isExport ? folder : null
+/** Others have a folder "Notes", too: only the notes tell. */
+async function exportFolderOf(files) {
+  const inNotes = files.filter((file) => EXPORTED_NOTES.test(file.webkitRelativePath))
+  for (const file of inNotes.slice(0, MOST_STARTS)) {
+    const start = await file.slice(0, 100).text()
+    if (EXPORTED_START.test(start)) return EXPORTED_NOTES.exec(file.webkitRelativePath)[1]
+  }
+  return null
 }
 
 function inExport(path) {

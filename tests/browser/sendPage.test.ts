@@ -14,9 +14,13 @@ const FILES = {
   'Kitchen/photo.jpg': 'no text',
   'Kitchen/photo.jpg.txt': 'what it says',
   '.settings/theme.md': 'no note',
-  '.old/Unpacked/Notes/Bread.md': 'Rye',
+  '.old/Unpacked/Notes/Bread.md':
+    '---\ncreated: 2024-05-01T10:00:00.000Z\nchanged: 2024-05-01T10:00:00.000Z\n---\n\nRye',
   '.old/Unpacked/Notes/words.txt': 'no note',
   '.old/Unpacked/Tasks.md': 'no note',
+  '.old/Elsewhere/Notes/Bread.md': 'Rye',
+  '.old/Elsewhere/Tasks.md': 'Bake',
+  '.old/Elsewhere/Diary/Monday.md': 'Sun',
 }
 
 let server: TestServer
@@ -54,6 +58,8 @@ test('a folder of notes is sent from any browser with a code', async () => {
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
   await chooseFolder(join(folder, '.old/Unpacked'))
   await says('1 note chosen. 2 other files stay here.')
+  await chooseFolder(join(folder, '.old/Elsewhere'))
+  await says('3 notes chosen.')
   await chooseFolder(folder)
   await says('4 notes chosen. 2 other files stay here.')
   await send()
