@@ -5,7 +5,9 @@ import {
   recipeAmountHoldsUnscalableQuantity,
   recipeAmountIsOnlyWords,
   recipeAmountWordsHoldANumeral,
+  recipeLineHoldsUnscalableQuantity,
 } from './amountQuestions'
+import { readIngredient } from './readIngredient'
 
 const questions = [
   recipeAmountCanBeMultiplied,
@@ -25,4 +27,19 @@ test.each([
   [testAmount(' ', null), []],
 ])('what holds for $text', (amount, holds) => {
   expect(questions.filter((question) => question(amount))).toEqual(holds)
+})
+
+test.each([
+  ['大さじ2 醤油', true],
+  ['Saft von 1 Zitrone', true],
+  ['1 cup less 2 tbsp flour', true],
+  ['1 tbsp or 3 cloves garlic', true],
+  ['500 g to 1 kg beef', true],
+  ['2% milk', false],
+  ['00 flour', false],
+  ['V8 juice', false],
+  ['1 cup 2% milk', false],
+])('whether a number of "%s" stays behind', (text, staysBehind) => {
+  const line = readIngredient({ text, group: null }, 'us')
+  expect(recipeLineHoldsUnscalableQuantity(line)).toBe(staysBehind)
 })

@@ -1,15 +1,18 @@
 import type { Amount } from '../records/recordContents'
 import { displayRecipeAmount } from './displayRecipeAmount'
-import { holdsNumeral, WRITTEN_NUMBER } from './writtenNumbers'
+import { GLYPHS, holdsNumeral, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER}|an?|one|two|three|half)`
 /** "Juice of 1 lemon", "eggs plus 1 egg yolk" */
 const COUNT_IN_NAME = new RegExp(
-  `\\b(?:juice|zest|rind|peel|whites?|yolks?|seeds)\\s+(?:of|from)\\s+${NUMBER}(?![\\w%])|(?:\\b(?:plus|and)\\s|[+&])\\s*(?:${WRITTEN_NUMBER})(?!\\s*%)`,
+  `\\b(?:juice|zest|rind|peel|whites?|yolks?|seeds)\\s+(?:of|from)\\s+${NUMBER}(?![\\w%])|(?:\\b(?:plus|and|or|to|less|minus)\\s|[+&])\\s*(?:${WRITTEN_NUMBER})(?!\\s*%)`,
   'i',
 )
-/** "9-inch pie crust" */
-const SIZE_OF_ONE = new RegExp(`^(?:${WRITTEN_NUMBER})\\s*-?\\s*(?:inch|in|cm|["″”])`, 'i')
+/** "9-inch pie crust", "大さじ2 醤油", but not "2% milk", "00 flour", "7 Up" or "V8". */
+const NUMBER_LEFT = new RegExp(
+  `(?<![a-z\\d.,/%-])(?:[1-9]|[${GLYPHS}])[\\d.,/]*(?![\\d.,/]|\\s*%|[\\s-]?(?:up|spice)\\b|[\\s-]in[\\s-]\\d)`,
+  'i',
+)
 
 export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
   return value !== null || (expression !== undefined && expression.kind !== 'unknown')
@@ -50,7 +53,7 @@ export function recipeLineHoldsUnscalableQuantity({ text, amount }: Line): boole
 /** Counted in the words of a food, where no reader multiplies it. */
 export function recipeNameHoldsCount({ text, amount }: Line): boolean {
   const [name = ''] = text.split(/[,(]/, 1)
-  return COUNT_IN_NAME.test(name) || (!recipeAmountHasNumber(amount) && SIZE_OF_ONE.test(name))
+  return COUNT_IN_NAME.test(name) || (!recipeAmountHasNumber(amount) && NUMBER_LEFT.test(name))
 }
 
 type Line = { text: string; amount: Amount }

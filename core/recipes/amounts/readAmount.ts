@@ -6,7 +6,7 @@ import { GLYPHS, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 const LEAD =
-  /^(?:(about|approx(?:\.|imately)?|around|roughly|generous|heaped|heaping|level|scant)\s+)?/i
+  /^(?:(about|approx(?:\.|imately)?|around|roughly|up to|at (?:least|most)|[~≈]|generous|heaped|heaping|level|scant)(?:(?<=[~≈])\s*|\s+))?/i
 const FIRST_NUMBER = new RegExp(`^\\s*(${NUMBER})`)
 const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i')
 /** "1 cup plus 2 tbsp", and "1 lb 5 oz". */
@@ -23,8 +23,8 @@ const IN_BRACKETS = new RegExp(
   `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\))`,
   'iu',
 )
-/** "7 Up", "2% milk", "3-in-1 coffee" and "6 pack of beer" are names. */
-const IS_NAME = /^(?:\s?(?:%|up\b)|[\s-]in[\s-]\d|[\s-]pack\s+of\b)/i
+/** "7 Up", "2% milk", "5 spice", "3-in-1 coffee" and "6 pack of beer" are names. */
+const IS_NAME = /^(?:\s?(?:%|(?:up|spice)\b)|[\s-]in[\s-]\d|[\s-]pack\s+of\b)/i
 /** As large as they are: more servings take more of them, and no larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?)\b/i
@@ -43,14 +43,18 @@ export function readAmount(line: string): AmountRead | null {
   if (!first) return null
   const { part } = first
   if (kindOf(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
+  if (isSurface(first)) return null
   const packed = packageAt(first)
   if (packed) return packed
   const words = (amount: string) => (lead ? `${lead} ${amount}` : amount)
 
   const upper = numberAfter(TO_NUMBER, first.rest)
-  if (upper && upper.value > part.value) {
-    const unit = part.unit ? null : unitAt(upper.rest)
-    const again = part.unit ? unitAt(upper.rest) : null
+  const upperUnit = upper ? unitAt(upper.rest) : null
+  // "2 cups or 500 ml" is no range.
+  const isOther = part.unit !== null && upperUnit !== null && upperUnit.unit !== part.unit
+  if (upper && upper.value > part.value && !isOther) {
+    const unit = part.unit ? null : upperUnit
+    const again = part.unit ? upperUnit : null
     // Either both have the unit, or the second has it for both.
     const rest = unit?.rest ?? (again?.unit === part.unit ? again?.rest : null) ?? upper.rest
     const unitText = part.unitText ?? unit?.written
@@ -67,7 +71,8 @@ export function readAmount(line: string): AmountRead | null {
   let { rest } = first
   for (let more = PLUS_NUMBER.exec(rest); more && part.unit; more = PLUS_NUMBER.exec(rest)) {
     const next = partAt(rest.slice(more[0].length - (more[1] ?? '').length))
-    if (!next?.part.unit) break
+    // "2 cups 1/2-inch cubes"
+    if (!next?.part.unit || kindOf(next.part.unit) === 'length') break
     parts.push(next.part)
     rest = next.rest
   }
@@ -84,6 +89,12 @@ export function readAmount(line: string): AmountRead | null {
 function withOne(text: string): string {
   const [, rest = ''] = /^an?\s+(.*)$/is.exec(text) ?? []
   return recipeLeadingCountWord(rest) || unitAt(rest) ? `1 ${rest}` : text
+}
+
+/** "9x13-inch sheet" */
+function isSurface({ part, rest }: PartAt): boolean {
+  const times = part.unit ? undefined : TIMES.exec(rest)?.[0]
+  return times !== undefined && kindOf(partAt(rest.slice(times.length))?.part.unit) === 'length'
 }
 
 /** "2 x 400 g tins tomatoes" and "1 (14 oz) can beans". */
@@ -107,8 +118,9 @@ function packageAt({ part: count, rest }: PartAt): AmountRead | null {
 }
 
 function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
-  const again = AGAIN.exec(after)
-  const further = again && isMeasure(again[1]) ? after.slice(again[0].length) : after
+  let further = after
+  for (let again = AGAIN.exec(further); again && isMeasure(again[1]); again = AGAIN.exec(further))
+    further = further.slice(again[0].length)
   let rest = withOneInBrackets(further)
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
   const isMore = whole !== '' && isMeasure(unit)
@@ -116,9 +128,12 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   rest = rest.replace(/^[\s,]*(?:of\s+)?/i, '').trim()
   if (rest === '') return null
   if (!isMore || kindOf(unit) === kindOf(amount.unit)) return { amount, rest }
-  // The weight of a cup is worth keeping, and behind the name it still follows the servings.
+  // The weight of a cup is worth keeping, and behind the name it still follows the servings. That of
+  // "4 (6 oz) fillets" doesn't.
+  const isOfEach = amount.unit === null && !amount.expression && kindOf(unit) === 'mass'
+  const kept = isOfEach ? brackets.replace(/\)$/, ' each)') : brackets
   const [name = '', ...others] = rest.split(',')
-  return { amount, rest: [`${name.trim()} ${brackets}`, ...others].join(',') }
+  return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }
 }
 
 /** "(1 stick / 113 g)" says the same in several ways, of which the weight is enough. */
@@ -171,8 +186,8 @@ const LETTER_SPOONS: ReadonlyMap<string, string> = new Map([
 
 /** Units of weight, volume and length, and words such as "cloves". */
 export function unitAt(text: string): { unit: string; written: string; rest: string } | null {
-  // French spoons, and no cups.
-  if (/^\s*c\.?\s*à\s/iu.test(text)) return null
+  // French and Portuguese spoons, and no cups.
+  if (/^\s*c\.?\s*(?:à\s|(?:de\s)?(?:sopa|chá|café|sobremesa)\s)/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
   const word = LETTER_SPOONS.get(letters) ?? letters
   if (isMeasure(word)) {

@@ -6,13 +6,13 @@ import { WRITTEN_NUMBER } from './writtenNumbers'
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** "1 heaped tablespoon": what comes between the number and its spoon. */
 const FILLED = new RegExp(
-  `^(${NUMBER})\\s+(heaped|heaping|rounded|level|scant|generous)\\s+(\\p{L}.*)$`,
+  `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|packed)\\s+(\\p{L}.*)$`,
   'iu',
 )
 /** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
 const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
 const AT_END = new RegExp(
-  `^(.*\\p{L}\\)?)(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
+  `^(.*\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
   'u',
 )
 /** Without a number they are one: "Knob of butter". */
@@ -51,6 +51,8 @@ function inOrder(text: string): string {
 
 function amountAtEnd(text: string): AmountRead | null {
   const [, name = '', separator, ending = ''] = AT_END.exec(text) ?? []
+  // "Juice of a lemon (about 3 tbsp)" is no amount that ends the line.
+  if (/\([^)]*$/.test(name)) return null
   // A name behind it makes it read like any other amount.
   const read = readAmount(`${ending.replace(/\)$/, '')} ${name}`)
   if (!read || read.rest !== name) return null

@@ -33,6 +33,8 @@ test.each([
   [{ text: 'salt', note: 'to taste' }, 'salt, to taste'],
   [{ text: 'salt, to taste', note: 'to taste' }, 'salt, to taste'],
   [{ text: 'passata (about 400 g)', scale: 2 }, 'passata (about 800 g)'],
+  [{ text: 'butter (1 stick)', scale: 2 }, 'butter (2 sticks)'],
+  [{ text: 'onion (about 1/2 cup)', scale: 3 }, 'onion (about 1½ cups)'],
   [
     { text: 'passata (400 g)', scale: 2, amount: { text: '', value: null, unit: 'cans' } },
     'passata (400 g)',
@@ -49,6 +51,7 @@ test.each([
   ['2 - 3 g', 2, '4-6 g'],
   ['2 tbsp', 2, '2 tbsp'],
   ['3 large', 2, '3 large'],
+  ['chopped (about 3 pounds)', 2, 'chopped (about 6 lb)'],
 ])('scales the measures in %j by %d', (text, scale, scaled) => {
   expect(recipeScaleMeasureWords(text, scale, null)).toBe(scaled)
 })

@@ -5,7 +5,8 @@ export function nameSaysAmount(name: string, amount: string): boolean {
   const written = name.trim().toLocaleLowerCase()
   const compact = withoutSpaces(amount.toLocaleLowerCase())
   const compactName = withoutSpaces(written)
-  const goesOn = /^(?:\d|[.,/]\d)/.test(compactName.slice(compact.length))
+  // "4" isn't said by "4-oz fillets".
+  const goesOn = /^(?:\d|[.,/]\d|-\p{L})/u.test(compactName.slice(compact.length))
   if (compact === '' || !compactName.startsWith(compact) || goesOn)
     return saysCountOf(written, amount.trim().toLocaleLowerCase())
 
