@@ -168,6 +168,18 @@ const OLD_ENCODINGS = {
   ko: 'euc-kr',
   zh: 'gb18030',
 }
+const OLD_LATIN_ENCODINGS = {
+  cs: 'windows-1250',
+  hr: 'windows-1250',
+  hu: 'windows-1250',
+  lt: 'windows-1257',
+  lv: 'windows-1257',
+  pl: 'windows-1250',
+  ro: 'windows-1250',
+  sk: 'windows-1250',
+  sl: 'windows-1250',
+  tr: 'windows-1254',
+}
 
 /** Old files are not always in UTF-8. */
 function textOf(bytes) {
@@ -177,12 +189,15 @@ function textOf(bytes) {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
+    const [language] = navigator.language.split('-')
     const western = new TextDecoder('windows-1252').decode(bytes)
     // Words such as "Ïðèâåò" are another alphabet: most likely that of the person's own language.
-    const lettersOf = (kind) => western.match(kind)?.length ?? 0
-    if (lettersOf(/[À-ÿ]/g) <= lettersOf(/[a-z]/gi)) return western
-    const [language] = navigator.language.split('-')
-    return new TextDecoder(OLD_ENCODINGS[language] ?? 'windows-1251').decode(bytes)
+    const countOf = (kind) => western.match(kind)?.length ?? 0
+    const encoding =
+      countOf(/[^\0-\x7f]/g) <= countOf(/[a-z]/gi)
+        ? (OLD_LATIN_ENCODINGS[language] ?? 'windows-1252')
+        : (OLD_ENCODINGS[language] ?? 'windows-1251')
+    return new TextDecoder(encoding).decode(bytes)
   }
 }
 

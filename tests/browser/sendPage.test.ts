@@ -10,7 +10,7 @@ const FILES = {
   'Bread.md': '# Bread\n\nRye',
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
   'Kitchen/Soups/Борщ.txt': Buffer.from([0xd1, 0xe2, 0xb8, 0xea, 0xeb, 0xe0]),
-  'Kitchen/Cake/Cake.md': 'Eggs',
+  'Kitchen/Cake/Cake.md': Buffer.from('M\xb9ka', 'latin1'),
   'Kitchen/photo.jpg': 'no text',
   'Kitchen/photo.jpg.txt': 'what it says',
   '.settings/theme.md': 'no note',
@@ -45,7 +45,7 @@ test('a folder of notes is sent from any browser with a code', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const browser = await launchChromium()
-  const page = await browser.newPage()
+  const page = await browser.newPage({ locale: 'pl' })
   await page.goto(`${server.url}/send`)
   const send = () => page.getByRole('button', { name: 'Send' }).click()
   const says = (words: string) => page.getByText(words).waitFor()
@@ -83,7 +83,7 @@ test('a folder of notes is sent from any browser with a code', async () => {
   ])
   expect(preview.map(({ title, excerpt }) => [title, excerpt]).sort()).toEqual([
     ['Bread', 'Rye'],
-    ['Cake', 'Eggs'],
+    ['Cake', 'Mąka'],
     ['Peas', 'Grün'],
     ['Борщ', 'Свёкла'],
   ])
