@@ -121,6 +121,17 @@ test('an event is given a date, renamed, copied and deleted, and comes back', as
   await expectTold(device, 'The event is back')
 })
 
+test('a place that none of the saved ones is gets found by the same words', async () => {
+  const eventId = await addEvent(await otherDevice('pia'), { name: 'Holiday' })
+  const device = await openHome('pia')
+  await visit(device, `/thing/${eventId}`)
+  await page(device).getByTestId('event-add-place').tap()
+  await device.getByRole('textbox', { name: 'Search your places' }).fill('Lisbon')
+  await device.getByText('Find another place').tap()
+  await device.getByTestId('place-hit').first().tap()
+  await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
+})
+
 test('one date of a series changes alone, or all of them do', async () => {
   const seriesId = await addEvent(await otherDevice('cleo'), {
     name: 'Choir',

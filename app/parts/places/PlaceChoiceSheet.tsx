@@ -19,8 +19,8 @@ import { useRead } from '../../base/library/useRead'
 
 type ChoiceProps = {
   onPick(placeId: ThingId): void
-  /** To look for one that isn't saved yet. */
-  onLookUp(): void
+  /** To look for one that isn't saved yet, by the words that found none. */
+  onLookUp(typed: string): void
 }
 
 /** Who looks for one further down types its name. */
@@ -78,7 +78,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
           {words === '' ? 'No saved places yet.' : 'None of your places matches that.'}
         </AppText>
       )}
-      <TextButton label="Find another place" tone="accent" onPress={onLookUp} />
+      <TextButton label="Find another place" tone="accent" onPress={() => onLookUp(typed)} />
     </SheetShell>
   )
 }

@@ -9,6 +9,7 @@ type Props = { visible: boolean; onPick(placeId: ThingId): void; onClose(): void
 /** In which the person says where something is: at a saved place, or at one that they find and save. */
 export function PlacePicker({ visible, onPick, onClose }: Props) {
   const [isLookingUp, setLookingUp] = useState(false)
+  const [words, setWords] = useState('')
   const pick = (placeId: ThingId) => {
     setLookingUp(false)
     onPick(placeId)
@@ -18,7 +19,8 @@ export function PlacePicker({ visible, onPick, onClose }: Props) {
       <PlaceChoiceSheet
         visible={visible}
         onPick={pick}
-        onLookUp={() => {
+        onLookUp={(typed) => {
+          setWords(typed)
           onClose()
           afterSheetDismissed(() => setLookingUp(true))
         }}
@@ -27,6 +29,7 @@ export function PlacePicker({ visible, onPick, onClose }: Props) {
       <PlaceSearchSheet
         visible={isLookingUp}
         title="Find a place"
+        words={words}
         onSaved={pick}
         onOpen={pick}
         onClose={() => setLookingUp(false)}

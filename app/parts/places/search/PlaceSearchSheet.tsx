@@ -30,6 +30,8 @@ import { usePlaceSearch } from './usePlaceSearch'
 
 type SearchProps = {
   title: string
+  /** What it looks for at first. */
+  words?: string
   /** The middle of the map that lies under the sheet. */
   mapCentre?: Coordinates | null
   /** On which new places go. */
@@ -55,11 +57,18 @@ export function PlaceSearchSheet({
   )
 }
 
-function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: SearchProps) {
+function PlaceSearch({
+  title,
+  words = '',
+  mapCentre = null,
+  fendles,
+  locating,
+  ...ways
+}: SearchProps) {
   const client = useClient()
   const { secondary } = useTheme().color
   const person = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
-  const [typed, setTyped] = useState('')
+  const [typed, setTyped] = useState(words)
   const [bias, setBias] = useState<SearchBias>('person')
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
