@@ -69,6 +69,7 @@ test.each([
   ['9x13-inch sheet of pastry', '', '', '9x13-inch sheet of pastry'],
   ['4 (6 oz) fillets', '4', '4', 'fillets (6 oz each)'],
   ['a scant cup of sugar', '1 cup', '235 ml', 'sugar', 'scant'],
+  ['1 cup(s) oats', '1 cup', '235 ml', 'oats'],
   ['up to 2 cups stock', 'up to 2 cups', 'up to 475 ml', 'stock'],
   ['2 c. sopa azeite', '2', '2', 'c. sopa azeite'],
   ['500g/1lb 2oz bread flour', '1 lb 2 oz', '500 g', 'bread flour'],

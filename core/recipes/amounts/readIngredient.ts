@@ -27,7 +27,8 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  const line = collapseWhitespace(text)
+  // "2 cup(s) flour"
+  const line = collapseWhitespace(text).replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
   const written = inOrder(line.replace(OPTIONAL, '').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
   const { name, preparation } = partsOf(read?.rest ?? written)

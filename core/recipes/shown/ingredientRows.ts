@@ -81,9 +81,12 @@ function ingredientRow(
   }
 }
 
-/** What an ingredient is called, without the amount that may stand in its line. */
-export function ingredientNameOf(line: IngredientLine): string {
-  return presentationOf(line, { formatted: '', scale: 1 }).name
+/**
+ * What an ingredient is called, without the amount that may stand in its line. Measures within the name, as
+ * in "butter (2 sticks)", are multiplied.
+ */
+export function ingredientNameOf(line: IngredientLine, scale = 1): string {
+  return presentationOf(line, { formatted: '', scale }).name
 }
 
 function presentationOf(

@@ -73,10 +73,17 @@ function usedAmount(
   options: RowOptions,
 ): Pick<StepAmount, 'amount' | 'name'> {
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
-  const words = withCount({ amount: shown.text, name: ingredientNameOf(line) }, shown.count)
+  const name = ingredientNameOf(line, options.scale * shareOf(line, used))
+  const words = withCount({ amount: shown.text, name }, shown.count)
   const isOnlyWords = used !== null && words.amount !== '' && !saysHowMuch(used)
   if (isOnlyWords && words.name !== '') {
     return { amount: '', name: `${words.name}, ${words.amount}` }
   }
   return words
+}
+
+/** How much of the ingredient a step takes: ½ for "half of the butter". */
+function shareOf({ amount }: IngredientLine, used: IngredientLine['amount'] | null): number {
+  if (!used?.value || !amount.value || used.unit !== amount.unit) return 1
+  return used.value / amount.value
 }
