@@ -2,6 +2,7 @@ import { recipeNameHoldsCount } from '@fendles/core/recipes/amounts/amountQuesti
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
+import { scaleBracketedMeasures } from '@fendles/core/recipes/amounts/scaledMeasureWords'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import { usualAisle } from '@fendles/core/shopping/aisles'
@@ -115,10 +116,16 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
       ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
       : totalInWords(needs, { name, isTyped: sources.every((source) => !source.shoppingRecipeId) })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
+    const [source, ...others] = sources
+    // "Butter (2 sticks)" of a recipe for more people
+    const words =
+      line.nameBy !== 'person' && source?.shoppingRecipeId && others.length === 0
+        ? scaleBracketedMeasures(name, scaleOf(source), source.amount?.unit ?? null)
+        : name
     return {
       id,
       name: startWithCapital(
-        total.count && line.nameBy === 'model' ? recipeCountName(name, total.count) : name,
+        total.count && line.nameBy === 'model' ? recipeCountName(words, total.count) : words,
       ),
       isTicked: tickedAt !== null,
       amount: total.text || null,

@@ -1,0 +1,26 @@
+import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { expect, test } from 'vitest'
+import { shoppingView } from './shoppingView'
+
+test('what the name of an ingredient measures follows the servings, unless a person named it', () => {
+  const source = {
+    id: 'source',
+    lineId: 'butter',
+    shoppingRecipeId: 'cake',
+    originalText: 'butter (2 sticks)',
+    amount: testAmount('1 cup', 1, 'cup'),
+    sortState: 'sorted',
+  }
+  const namesOf = (nameBy: string | null) => {
+    const line = { id: 'butter', name: 'butter (2 sticks)', nameBy, tickedAt: null, aisleId: null }
+    const recipes = [{ id: 'cake', title: 'Cake', servings: 8, scale: 2 }]
+    const list = { recipes, lines: [line], sources: [source], aisles: [] }
+    const options = { units: 'us', locale: 'en-US', now: null, places: new Map() } as const
+    return shoppingView(list as unknown as ShoppingList, { ...options, groupedBy: 'aisle' })
+      .flatMap(({ lines }) => lines)
+      .map(({ name, amount }) => `${amount} ${name}`)
+  }
+  expect(namesOf(null)).toEqual(['2 cups Butter (4 sticks)'])
+  expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
+})
