@@ -8,7 +8,7 @@ import { pairId } from '../schema/pairId'
 import type { NewRow, StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import { localDayOf, oldFieldsFromDay, zoneOfPinned } from './taskDay'
-import { formatRecurrence, parseRecurrence, ruleOnDay, seriesNextDay } from './taskRepeat'
+import { formatRecurrence, parseRecurrence, ruleFrom, ruleOnDay, seriesNextDay } from './taskRepeat'
 import type { TaskRow } from './taskRow'
 
 type Task = StoredRow<typeof things>
@@ -119,7 +119,7 @@ function nextDayOf(
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
   const tickedOn = dayKeyInZone(state_at ?? now, taskZone)
   const day = seriesNextDay(rule, due_on, tickedOn)
-  return day === null ? null : { day, rule }
+  return day === null ? null : { day, rule: ruleFrom(rule, null) }
 }
 
 function openAgain(

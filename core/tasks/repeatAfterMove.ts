@@ -1,5 +1,5 @@
 import { isOverdue, type TaskDay } from './taskDay'
-import { ruleOnDay } from './taskRepeat'
+import { ruleFrom, ruleOnDay } from './taskRepeat'
 
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
@@ -14,5 +14,5 @@ export function repeatAfterMove(
   if (rule === null || to.dueOn === null) return null
   const { dueOn } = from
   if (dueOn === null || dueOn === to.dueOn || !isOverdue(from, today, zone)) return rule
-  return ruleOnDay(rule, dueOn)
+  return ruleFrom(ruleOnDay(rule, dueOn), dueOn)
 }

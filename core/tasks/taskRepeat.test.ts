@@ -14,6 +14,7 @@ test.each([
   ['freq=daily', 'FREQ=DAILY;INTERVAL=1'],
   [' Freq = Weekly ; byday = we , mo,WE ;; interval=007;', 'FREQ=WEEKLY;INTERVAL=7;BYDAY=MO,WE'],
   ['FREQ=MONTHLY;BYMONTHDAY=5', 'FREQ=MONTHLY;INTERVAL=1;BYMONTHDAY=5'],
+  ['FREQ=DAILY;FROM=20260224;INTERVAL=10', 'FREQ=DAILY;INTERVAL=10;FROM=20260224'],
 ])('the canonical text of %s', (text, canonical) => {
   const rule = parseRecurrence(text)
   expect(rule && formatRecurrence(rule)).toBe(canonical)
@@ -36,6 +37,7 @@ test.each([
   'FREQ=MONTHLY;BYDAY=MO',
   'FREQ=MONTHLY;BYMONTHDAY=32',
   'FREQ=DAILY;COUNT=3',
+  'FREQ=DAILY;INTERVAL=2;FROM=20260230',
   'FREQ=DAILY;=3',
   'FREQ=DAILY;WKST',
   `FREQ=DAILY${' '.repeat(55)}`,

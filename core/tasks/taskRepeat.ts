@@ -25,6 +25,8 @@ const parsedRecurrenceSchema = z.object({
   interval: z.int().min(1).max(99),
   byDay: z.array(recurrenceWeekdaySchema).max(7),
   byMonthDay: z.int().min(1).max(31).nullable(),
+  /** The day from which every second week counts, where the task itself was put off. */
+  from: z.string().refine(isDayKey).nullable(),
 })
 export const recurrenceRuleSchema = z
   .string()
@@ -38,7 +40,7 @@ export function parseRecurrence(text: unknown): TaskRepeat | null {
   if (typeof text !== 'string' || text.length > RECURRENCE_RULE_MAX_LENGTH) return null
   const values = readParts(text)
   if (!values) return null
-  const { FREQ, INTERVAL = '1', BYDAY, BYMONTHDAY, ...others } = values
+  const { FREQ, INTERVAL = '1', BYDAY, BYMONTHDAY, FROM, ...others } = values
   const isReadable =
     Object.keys(others).length === 0 &&
     isNumberOrAbsent(INTERVAL) &&
@@ -52,14 +54,16 @@ export function parseRecurrence(text: unknown): TaskRepeat | null {
     interval: Number(INTERVAL),
     byDay: [...new Set(codes)],
     byMonthDay: BYMONTHDAY === undefined ? null : Number(BYMONTHDAY),
+    from: FROM?.replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3') ?? null,
   })
   return rule.success ? { ...rule.data, byDay: mondayFirst(rule.data.byDay) } : null
 }
 
-export function formatRecurrence({ freq, interval, byDay, byMonthDay }: TaskRepeat): string {
+export function formatRecurrence({ freq, interval, byDay, byMonthDay, from }: TaskRepeat): string {
   const parts = [`FREQ=${freq}`, `INTERVAL=${interval}`]
   if (freq === 'WEEKLY' && byDay.length > 0) parts.push(`BYDAY=${mondayFirst(byDay).join(',')}`)
   if (freq === 'MONTHLY' && byMonthDay !== null) parts.push(`BYMONTHDAY=${byMonthDay}`)
+  if (from !== null) parts.push(`FROM=${from.replaceAll('-', '')}`)
   return parts.join(';')
 }
 
@@ -110,11 +114,13 @@ export function nextOccurrence({ rule, anchorIso, tz, notBeforeIso }: Series): s
 /** The first day after both `anchor` and `day` in a series of whole days. */
 export function seriesNextDay(rule: string, anchor: string, day: string): string | null {
   if (!isDayKey(anchor) || !isDayKey(day)) return null
+  const start = parseRecurrence(rule)?.from ?? anchor
+  const after = anchor > day ? anchor : day
   const next = nextOccurrence({
     rule,
-    anchorIso: `${anchor}T00:00:00.000Z`,
+    anchorIso: `${start}T00:00:00.000Z`,
     tz: 'UTC',
-    notBeforeIso: `${day}T00:00:00.000Z`,
+    notBeforeIso: `${after}T00:00:00.000Z`,
   })
   return next?.slice(0, 10) ?? null
 }
@@ -139,6 +145,14 @@ export function ruleOnDay(rule: string, day: string): string {
     byDay: repeat.byDay.length > 0 ? repeat.byDay : [weekday],
     byMonthDay: repeat.byMonthDay ?? date.getUTCDate(),
   })
+}
+
+/** The rule of a task that is put off from `day` on, which has no part in every second week then. */
+export function ruleFrom(rule: string, day: string | null): string {
+  const repeat = parseRecurrence(rule)
+  if (!repeat) return rule
+  const from = repeat.interval === 1 ? null : day && (repeat.from ?? day)
+  return formatRecurrence({ ...repeat, from })
 }
 
 /** Gives a stored record a canonical rule, or null in place of one that can't be read. */

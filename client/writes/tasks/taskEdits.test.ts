@@ -54,9 +54,12 @@ test('of many moved tasks all go back but one that was changed since', async () 
 
 // It is Sunday, the 1st of March 2026.
 test.each([
-  ['a late monthly date', '2026-02-27', 'FREQ=MONTHLY', '2026-03-27'],
-  ['a late weekly date', '2026-02-27', 'FREQ=WEEKLY', '2026-03-06'],
-  ['a weekly date to come', '2026-03-06', 'FREQ=WEEKLY', '2026-03-08'],
+  ['a late monthly date', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
+  ['a late weekly date', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],
+  ['a weekly date to come', '2026-03-06', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-08'],
+  ['a late date of every second week', '2026-02-16', 'FREQ=WEEKLY;INTERVAL=2', '2026-03-02'],
+  ['a late date of every third month', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=3', '2026-05-27'],
+  ['a late date of every tenth day', '2026-02-24', 'FREQ=DAILY;INTERVAL=10', '2026-03-06'],
 ])('%s is moved to today, done and comes again', async (_what, dueOn, recurrence, next) => {
   const { db, write, list } = library
   await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)
@@ -67,8 +70,7 @@ test.each([
 
   await write(reopenTask, list)
   await write(undoTaskDays, moved, ZONE)
-  const rule = `${recurrence};INTERVAL=1`
-  expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence: rule })
+  expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence })
 })
 
 test.each([

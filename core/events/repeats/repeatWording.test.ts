@@ -3,6 +3,7 @@ import { repeatWording } from './repeatWording'
 
 test.each([
   ['FREQ=YEARLY', 'every year'],
+  ['FREQ=WEEKLY;INTERVAL=2;BYDAY=MO;FROM=20261214', 'every 2 weeks on Mon'],
   ['RRULE:FREQ=YEARLY;INTERVAL=2;BYMONTH=5;BYMONTHDAY=1;WKST=MO', 'every 2 years'],
   ['RRULE:FREQ=WEEKLY;BYDAY=TU;UNTIL=20300501T220000Z', 'every Tuesday until 2030-05-01'],
   ['RRULE:FREQ=DAILY;COUNT=10', 'every day, 10 times'],

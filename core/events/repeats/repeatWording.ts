@@ -1,11 +1,12 @@
-import { describeRecurrence, ordinal, WEEKDAY_NAMES } from '../../tasks/taskRepeat'
+import { describeRecurrence, ordinal, ruleFrom, WEEKDAY_NAMES } from '../../tasks/taskRepeat'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { repeatRuleText } from './repeatText'
 
 /** "every year until 2030-05-01"; null for what takes more than a few words. */
 export function repeatWording(repeat: string): string | null {
-  const reading = parseRepeat(repeat)
+  // Where a task was put off, its repeat also says from which day it counts.
+  const reading = parseRepeat(ruleFrom(repeat, null))
   if (reading.kind !== 'rules' || reading.rules.length !== 1 || reading.rdates.length > 0) {
     return null
   }
