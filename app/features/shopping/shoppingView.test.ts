@@ -24,3 +24,26 @@ test('what the name of an ingredient measures follows the servings, unless a per
   expect(namesOf(null)).toEqual(['2 cups Butter (4 sticks)'])
   expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
 })
+
+test('an amount that stays as it is for more people says so', () => {
+  const source = (text: string, amount: object) => ({
+    id: text,
+    lineId: text,
+    shoppingRecipeId: 'cake',
+    originalText: text,
+    amount,
+    sortState: 'sorted',
+  })
+  const sources = [
+    source('Less 2 tbsp sugar', testAmount('235 ml', 235, 'ml')),
+    source('flour', testAmount('500 g', 500, 'g')),
+  ]
+  const lines = sources.map(({ id }) => ({ id, name: id, tickedAt: null, aisleId: null }))
+  const recipes = [{ id: 'cake', title: 'Cake', servings: 12, scale: 3 }]
+  const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
+  const options = { units: 'metric', locale: 'en-US', now: null, places: new Map() } as const
+  const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).flatMap(
+    (group) => group.lines,
+  )
+  expect(shown.map(({ amount }) => amount)).toEqual(['1,500 g', '235 ml, not scaled'])
+})

@@ -1,4 +1,4 @@
-import { recipeNameHoldsCount } from '@fendles/core/recipes/amounts/amountQuestions'
+import { recipeLineHoldsUnscalableQuantity } from '@fendles/core/recipes/amounts/amountQuestions'
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
@@ -128,7 +128,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
         total.count && line.nameBy === 'model' ? recipeCountName(words, total.count) : words,
       ),
       isTicked: tickedAt !== null,
-      amount: total.text || null,
+      amount: amountByPerson ? total.text : withSign(total.text, sources) || null,
       ownAmount:
         amountByPerson && formatRecipeAmount(amountByPerson, locale, { exactFractions: true }),
       isAbout: amounts.some((amount) => amount !== null && isApproximate(amount)),
@@ -156,8 +156,16 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
 
   /** What can't follow the servings on the recipe's page doesn't here. */
   function scaleOf({ shoppingRecipeId, originalText: text, amount }: ShoppingSource): number {
-    const isFixed = amount !== null && recipeNameHoldsCount({ text, amount })
+    const isFixed = amount !== null && recipeLineHoldsUnscalableQuantity({ text, amount })
     return isFixed ? 1 : (recipes.get(shoppingRecipeId ?? '')?.scale ?? 1)
+  }
+
+  /** Else one would buy too little for more people, and not know it. */
+  function withSign(amount: string, sources: readonly ShoppingSource[]): string {
+    const isUnscaled = sources.some(
+      (source) => scaleOf(source) !== (recipes.get(source.shoppingRecipeId ?? '')?.scale ?? 1),
+    )
+    return [amount, isUnscaled && SHOPPING_WORDING.notScaled].filter(Boolean).join(', ')
   }
 
   function lineSource(source: ShoppingSource): LineSource {
@@ -166,7 +174,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     if (!recipe) return { id, title: originalText, amount: '', recipe }
     const need = { amount, scale: scaleOf(source) }
     const shown = totalInWords([need], { name: originalText, isTyped: false }).text
-    return { id, title: recipe.title, amount: shown || originalText, recipe }
+    return { id, title: recipe.title, amount: withSign(shown || originalText, [source]), recipe }
   }
 }
 

@@ -7,6 +7,7 @@ export const SHOPPING_WORDING = {
   addSomething: 'Add something',
   about: 'About',
   more: 'more',
+  notScaled: 'not scaled',
   anEstimate: 'An estimate.',
   groupBy: 'Group by',
   by: { aisle: 'Aisle', recipe: 'Recipe' },
