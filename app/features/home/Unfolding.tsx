@@ -46,7 +46,10 @@ function Fold({ isOpen, onFolded, children }: FoldProps) {
   return (
     <Animated.View style={room}>
       <Animated.View
-        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        onLayout={({ nativeEvent: { layout: now } }) => {
+          // Behind another page it measures nothing, and whoever comes back would find Home elsewhere.
+          if (now.width > 0) setHeight(now.height)
+        }}
         style={styles.content}
       >
         {children}
