@@ -40,6 +40,8 @@ type Shown = {
 
 export const setFiles = StateEffect.define<readonly FileInText[]>()
 export const setPicture = StateEffect.define<{ id: string; data: string | null }>()
+/** What couldn't be drawn may have come while the note was off the page. */
+export const forgetAbsentPictures = StateEffect.define()
 
 /** Known for the whole note: a picture that is out of sight has its room too, or the page would jump. */
 const shownFiles = StateField.define<Shown>({
@@ -55,6 +57,9 @@ const shownFiles = StateField.define<Shown>({
       if (effect.is(setFiles)) files = new Map(effect.value.map((file) => [file.id, file]))
       if (effect.is(setPicture)) {
         pictures = new Map(pictures).set(effect.value.id, effect.value.data)
+      }
+      if (effect.is(forgetAbsentPictures)) {
+        pictures = new Map([...pictures].filter(([, data]) => data !== null))
       }
     }
     const covered = startsIn(ranges, transaction.newSelection.main)

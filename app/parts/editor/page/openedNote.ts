@@ -16,7 +16,13 @@ import { caretAtText } from './caretAtText'
 import { changedLines, setChangedLines } from './changedLines'
 import { copying } from './copying'
 import { countedLists } from './countedLists'
-import { filesInText, picturesToAskFor, setFiles, setPicture } from './filesInText'
+import {
+  filesInText,
+  forgetAbsentPictures,
+  picturesToAskFor,
+  setFiles,
+  setPicture,
+} from './filesInText'
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
@@ -264,7 +270,13 @@ export class OpenedNote {
   comeBack(message: OpenMessage): void {
     Y.applyUpdate(this.#document, bytesOfBase64(message.state), FROM_OTHERS)
     this.receive({ type: 'read-only', readOnly: message.readOnly })
-    this.#view.dispatch({ effects: [setChangedLines.of([]), this.#keyboard.reconfigure([])] })
+    this.#view.dispatch({
+      effects: [
+        setChangedLines.of([]),
+        forgetAbsentPictures.of(null),
+        this.#keyboard.reconfigure([]),
+      ],
+    })
     // The app has forgotten what it heard of the note, and others that somebody is in it.
     this.#askedFor.clear()
     this.#lastFormat = ''
