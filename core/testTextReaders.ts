@@ -21,6 +21,7 @@ const NAMED: Record<string, string> = {
   today: '2026-03-02',
   day: '2026-03-02',
   now: '2026-03-02T10:00:00.000Z',
+  pattern: 'noon|midnight',
 }
 
 /** All that `core/` exports, as the compiler knows it: nobody has to name a new one. */

@@ -8,7 +8,7 @@ const GAP = '(?:[^\\S\\n\\r]{1,3})'
 const GOES_ON = 'mon|tue|wed|thu|fri|sat|sun|noon|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec'
 const END = `(?![a-z\\d]|(?<=\\d)[:/.,–-]\\d|\\.[a-z]|-(?!${GOES_ON})[a-z])`
 
-/** Matches right at its `lastIndex`. A space in `words` stands for any gap within a line. */
-export function wordPattern(words: string): RegExp {
-  return new RegExp(`(?:${words})${END}`.replaceAll(' ', GAP), 'iy')
+/** Matches right at its `lastIndex`. A space in `pattern` stands for any gap within a line. */
+export function wordPattern(pattern: string): RegExp {
+  return new RegExp(`(?:${pattern})${END}`.replaceAll(' ', GAP), 'iy')
 }
