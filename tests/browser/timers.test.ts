@@ -70,12 +70,12 @@ test('a second device pauses a timer, and takes it over', async () => {
   await cook(tablet, recipeId)
   await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
-  // Slow machines need some of its minutes for all this.
+  // Slow machines need some of its minutes for all this, and fast ones less than a second.
   const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
-  await onPhone(/Resume timer, \d minutes/).waitFor()
+  await onPhone(/Resume timer, \d+ minutes/).waitFor()
   // It is the same button, which takes two quick taps for one.
   await tablet.waitForTimeout(DOUBLE_TAP_MS)
   await button(tablet, 'Resume timer').click()
-  await onPhone(/Pause timer, \d minutes/).waitFor()
+  await onPhone(/Pause timer, \d+ minutes/).waitFor()
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })
