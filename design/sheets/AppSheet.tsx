@@ -74,7 +74,8 @@ export function AppSheet({
   useEffect(() => {
     answers.current = { layer, onClose, onDismissed }
   })
-  const { sheet, fade, snapIndex, isDismissing, settleGone } = useSheetPresentation(visible)
+  const { sheet, fade, snapIndex, presented, isDismissing, settleGone } =
+    useSheetPresentation(visible)
   const { isAside, aside } = useStepAside(visible)
   useOpenSheet(visible && !isAside)
   const frame = useSheetFrame({
@@ -83,6 +84,7 @@ export function AppSheet({
     backdropOpacity,
     backdropLabel: backdropAccessibilityLabel,
     titleId,
+    presented,
     aside,
   })
   const swipeBlocks = sheetSwipeBlocks({

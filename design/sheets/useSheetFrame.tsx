@@ -1,9 +1,10 @@
 import type { BottomSheetBackdropProps } from '@gorhom/bottom-sheet'
-import { type ReactNode, type RefObject, useState } from 'react'
+import { type ReactNode, type RefObject, useState, useSyncExternalStore } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
 import { SheetBackdrop } from './SheetBackdrop'
 import { SheetModalContainer } from './SheetModalContainer'
 import { type SheetLayer, sheetBackAnswer } from './sheetRules'
+import type { Presented } from './useSheetPresentation'
 import type { Aside } from './useStepAside'
 
 /** What a sheet answers now, for those that keep hold of it longer than one drawing. */
@@ -15,6 +16,7 @@ type Options = {
   backdropOpacity: number
   backdropLabel: string
   titleId: string
+  presented: Presented
   aside: Aside
 }
 
@@ -23,7 +25,7 @@ type Options = {
  * they are made once.
  */
 export function useSheetFrame(options: Options) {
-  const { answers, fade, backdropOpacity, backdropLabel, titleId, aside } = options
+  const { answers, fade, backdropOpacity, backdropLabel, titleId, presented, aside } = options
   const [frame] = useState(() => {
     const pressBackdrop = () => {
       const { layer, onClose } = answers.current
@@ -37,9 +39,11 @@ export function useSheetFrame(options: Options) {
     }
     return {
       container: ({ children }: { children?: ReactNode }) => (
-        <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId} aside={aside}>
-          {children}
-        </SheetModalContainer>
+        <WhilePresented presented={presented}>
+          <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId} aside={aside}>
+            {children}
+          </SheetModalContainer>
+        </WhilePresented>
       ),
       backdrop: (sheet: BottomSheetBackdropProps) => (
         <SheetBackdrop
@@ -52,4 +56,12 @@ export function useSheetFrame(options: Options) {
     }
   })
   return frame
+}
+
+/**
+ * On a busy device, the library draws a sheet once more after it has gone, and leaves it there: unseen,
+ * it would keep the focus.
+ */
+function WhilePresented({ presented, children }: { presented: Presented; children: ReactNode }) {
+  return useSyncExternalStore(presented.subscribe, presented.get) && children
 }

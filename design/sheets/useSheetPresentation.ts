@@ -1,5 +1,6 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { BottomSheetModal } from '@gorhom/bottom-sheet'
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Keyboard } from 'react-native'
 import {
   Easing,
@@ -19,6 +20,9 @@ const fading = {
   reduceMotion: ReduceMotion.Never,
 }
 
+/** Whether the sheet is there, until it has gone all the way down. */
+export type Presented = ReturnType<typeof createWatchedValue<boolean>>
+
 /** Presents and dismisses a bottom sheet as `visible` says. */
 export function useSheetPresentation(visible: boolean) {
   const sheet = useRef<BottomSheetModal>(null)
@@ -26,7 +30,8 @@ export function useSheetPresentation(visible: boolean) {
   const fade = useSharedValue(1)
   /** The snap point at which the sheet is, -1 while it's down. */
   const snapIndex = useSharedValue(-1)
-  const now = useRef({ wanted: false, presented: false, dismissing: false, keyboardWasUp: false })
+  const [presented] = useState((): Presented => createWatchedValue(false))
+  const now = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
   const tellGone = useRef(() => {})
   useEffect(() => () => tellGone.current(), [])
@@ -34,7 +39,7 @@ export function useSheetPresentation(visible: boolean) {
   const presentSheet = () => {
     clearTimeout(pendingDismissal.current)
     tellGone.current()
-    now.current.presented = true
+    presented.set(true)
     fade.set(reduced ? 0 : 1)
     if (reduced) fade.set(withTiming(1, { ...fading, duration: duration.fadeIn }))
     sheet.current?.present()
@@ -53,8 +58,7 @@ export function useSheetPresentation(visible: boolean) {
 
   // The library never closes a sheet that is told to before it has begun to rise.
   const dismissOnceRisen = () => {
-    const { wanted, presented } = now.current
-    if (wanted || !presented) return
+    if (now.current.wanted || !presented.get()) return
     if (snapIndex.get() === -1) {
       requestAnimationFrame(dismissOnceRisen)
       return
@@ -69,7 +73,7 @@ export function useSheetPresentation(visible: boolean) {
     if (wanted) {
       now.current.keyboardWasUp = keyboardIsUp
       presentSheet()
-    } else if (now.current.presented) {
+    } else if (presented.get()) {
       const upWhenOpened = now.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
       tellGone.current = sheetLeaves()
@@ -81,7 +85,7 @@ export function useSheetPresentation(visible: boolean) {
   /** Takes note that the sheet has gone; true when it comes back, being wanted again meanwhile. */
   const settleGone = (): boolean => {
     const comesBack = now.current.wanted && now.current.dismissing
-    now.current.presented = false
+    presented.set(false)
     now.current.dismissing = false
     tellGone.current()
     if (comesBack) presentSheet()
@@ -89,5 +93,5 @@ export function useSheetPresentation(visible: boolean) {
   }
   /** Whether the sheet moves down because the caller wants it to. */
   const isDismissing = () => now.current.dismissing
-  return { sheet, fade, snapIndex, isDismissing, settleGone }
+  return { sheet, fade, snapIndex, presented, isDismissing, settleGone }
 }
