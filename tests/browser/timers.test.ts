@@ -1,4 +1,3 @@
-import { DOUBLE_TAP_MS } from '@fendles/design/layers/strayTap'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
@@ -24,6 +23,14 @@ async function cook(device: Page, recipeId: string): Promise<void> {
 }
 
 const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
+
+/** What a running timer shows, as in "9:58". */
+async function secondsOn(device: Page): Promise<number> {
+  const [minutes, seconds] = (await button(device, 'Pause timer').innerText())
+    .split(':')
+    .map(Number)
+  return (minutes ?? Number.NaN) * 60 + (seconds ?? Number.NaN)
+}
 
 const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
@@ -73,9 +80,11 @@ test('a second device pauses a timer, and takes it over', async () => {
   // Slow machines need some of its minutes for all this, and fast ones less than a second.
   const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
   await onPhone(/Resume timer, \d+ minutes/).waitFor()
-  // It is the same button, which takes two quick taps for one.
-  await tablet.waitForTimeout(DOUBLE_TAP_MS)
+  // No device may take the pause for time that was counted.
+  await tablet.waitForTimeout(5000)
   await button(tablet, 'Resume timer').click()
   await onPhone(/Pause timer, \d+ minutes/).waitFor()
+  const apart = async () => Math.abs((await secondsOn(phone)) - (await secondsOn(tablet)))
+  await expect.poll(apart).toBeLessThan(3)
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })

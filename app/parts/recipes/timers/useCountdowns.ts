@@ -15,20 +15,27 @@ type Countdowns = {
 
 /** How long the timers still take, as it changes; null for a moment at first. */
 export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns | null {
-  const clock = useTimerClock(timers.some(({ content }) => content.state === 'running'))
-  if (clock === null) return null
-  const secondsLeft = ({ id, content }: TimerRecord) => secondsLeftOf(id, content, clock)
+  const isCounting = timers.some(({ content }) => content.state === 'running')
+  const reading = useTimerClock(isCounting)
+  if (reading === null) return null
+  const { clock } = reading
+  // While nothing counted the clock wasn't read, and that time would be taken off a new countdown.
+  const isOld = isCounting && !reading.isCounting
+  const secondsLeft = ({ id, content }: TimerRecord) =>
+    isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)
   return { sessionId, now: clock.wallTime, secondsLeft }
 }
 
-function useTimerClock(isCounting: boolean): ClockReading | null {
-  const [clock, setClock] = useState<ClockReading | null>(null)
+type Reading = { clock: ClockReading; isCounting: boolean }
+
+function useTimerClock(isCounting: boolean): Reading | null {
+  const [reading, setReading] = useState<Reading | null>(null)
   useEffect(() => {
     let isOver = false
     const read = () =>
       readTimerClock().then(
-        (next) => {
-          if (!isOver) setClock(next)
+        (clock) => {
+          if (!isOver) setReading({ clock, isCounting })
         },
         (error) => appLog.warn('timers.clock', { cause: String(error) }),
       )
@@ -39,5 +46,5 @@ function useTimerClock(isCounting: boolean): ClockReading | null {
       clearInterval(ticking)
     }
   }, [isCounting])
-  return clock
+  return reading
 }
