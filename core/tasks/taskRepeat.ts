@@ -147,7 +147,10 @@ export function ruleOnDay(rule: string, day: string): string {
   })
 }
 
-/** The rule of a task that is put off from `day` on, which has no part in every second week then. */
+/**
+ * Has every second week count from `day`, whatever day the task itself is put off to. Null ends that: the
+ * next task stands on a day of the series again.
+ */
 export function ruleFrom(rule: string, day: string | null): string {
   const repeat = parseRecurrence(rule)
   if (!repeat) return rule
