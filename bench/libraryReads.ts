@@ -7,7 +7,7 @@ import { eventsInRangeRead } from '../client/reads/events/eventsInRange'
 import { childFendleCountsRead } from '../client/reads/fendleCounts'
 import { type FendleTreeRow, fendleTreeRead } from '../client/reads/fendleReads'
 import { readOnce } from '../client/reads/makeRead'
-import { allNotesNewestRead } from '../client/reads/noteReads'
+import { firstNoteRowsRead } from '../client/reads/noteLists'
 import { unpackRows } from '../client/reads/packedRead'
 import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
 import { shiftDay, startOfDay } from '../core/dates/dayKeys'
@@ -41,10 +41,10 @@ type Library = {
 /** What the app reads, and the plainest SQL that answers the same question about these libraries. */
 const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: Sql }> = {
   'newest notes': {
-    ours: ({ db }) => readOnce(db, allNotesNewestRead({ limit: 100 })),
+    ours: ({ db }) => readOnce(db, firstNoteRowsRead({ kind: 'all' }, 100)),
     plain: Sql`SELECT *, (SELECT category_id FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL ORDER BY created_at LIMIT 1) AS fendle
-      FROM items WHERE deleted_at IS NULL AND status NOT IN ('done', 'archived') AND parent_item_id IS NULL
+      FROM items WHERE deleted_at IS NULL AND status <> 'archived' AND parent_item_id IS NULL
       ORDER BY created_at DESC, id LIMIT 100`,
   },
   'open tasks': {

@@ -1,7 +1,7 @@
 import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import { allNoteFendleIdsRead } from '@fendles/client/reads/filings'
 import { pinnedNotesRead } from '@fendles/client/reads/pins'
-import { type RecentSave, recentSavesRead } from '@fendles/client/reads/recentReads'
+import { type RecentNote, recentNotesRead } from '@fendles/client/reads/recentNotes'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { setNotePinned } from '@fendles/client/writes/notes/noteChanges'
@@ -27,7 +27,7 @@ const NOTES_SHOWN = 200
 export function WritesPage() {
   const write = useWrite()
   const [words, setWords] = useState('')
-  const { data: notes } = useRead(recentSavesRead('note', NOTES_SHOWN))
+  const { data: notes } = useRead(recentNotesRead(NOTES_SHOWN))
   const make = async () => {
     setWords('')
     await write(makeNote, { content: words })
@@ -47,7 +47,7 @@ export function WritesPage() {
   )
 }
 
-function NoteRow({ note: { id: noteId, content } }: { note: RecentSave }) {
+function NoteRow({ note: { id: noteId, content } }: { note: RecentNote }) {
   const write = useWrite()
   const { data: fendles } = useRead(fendleTreeRead())
   const { data: filings } = useRead(allNoteFendleIdsRead())

@@ -1,4 +1,4 @@
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -15,14 +15,8 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import {
-  fendleMemberIdsRead,
-  getAllNoteFendleIds,
-  getFendleHolderIds,
-  noteFendleIdsRead,
-} from './filings'
+import { fendleMemberIdsRead, getFendleHolderIds, noteFendleIdsRead } from './filings'
 import { readOnce } from './makeRead'
-import { noteThingKindsRead, previewThingsForNotesRead } from './thingsOfNotes'
 
 let db: TestLibrary
 
@@ -69,13 +63,6 @@ test('the fendles of notes, in the order of filing', async () => {
     { noteId: 'note', fendleId: 'home' },
   ])
   expect(await readOnce(db, noteFendleIdsRead([]))).toEqual([])
-  expect(await getAllNoteFendleIds(db)).toEqual(
-    new Map([
-      ['note', ['attic', 'home']],
-      ['archived', ['home']],
-      ['part', ['home']],
-    ]),
-  )
 })
 
 test('a fendle shows live notes but holds archived notes, parts and things too', async () => {
@@ -88,12 +75,4 @@ test('a fendle shows live notes but holds archived notes, parts and things too',
     ]),
   )
   expect(await getFendleHolderIds(db, [])).toEqual(new Map())
-})
-
-test('things that look alike on a note show once', async () => {
-  const ids = [idFrom<NoteId>('note'), idFrom<NoteId>('archived')]
-  expect(await readOnce(db, previewThingsForNotesRead(ids))).toEqual([
-    { noteId: 'note', kind: 'product', attributes: '{}', name: 'Pan' },
-  ])
-  expect(await readOnce(db, noteThingKindsRead(ids))).toEqual([{ noteId: 'note', kind: 'product' }])
 })

@@ -58,12 +58,6 @@ function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFilin
   )
 }
 
-/** The fendles of every note that is on one. */
-export async function getAllNoteFendleIds(db: LibraryReader): Promise<Map<string, string[]>> {
-  const filings = await readOnce(db, allNoteFendleIdsRead())
-  return idLists(filings.map(({ noteId, fendleId }) => [noteId, fendleId]))
-}
-
 /** The notes and things on each of these own fendles, and then the notes that others put there. */
 export async function getFendleHolderIds(
   db: LibraryReader,

@@ -59,10 +59,6 @@ export function namingColumnsSql(note: Sql, chars?: number | null): Sql {
   return joinSql(values.map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`))
 }
 
-export function homeNoteColumnsSql(note = Sql`i`): Sql {
-  return Sql`${notePreviewColumnsSql(note)}, ${firstFendleSql(note)} AS firstFendleId`
-}
-
 /** How long a note is that was only spoken. Null where one of its recordings doesn't say. */
 function recordedMsSql(note: Sql): Sql {
   return Sql`iif(trim(${note}.content) = '', (

@@ -19,14 +19,8 @@ import {
 import { files_to_send } from '../schema/deviceTables'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
-import { homeNoteColumnsSql } from './noteColumns'
-import {
-  carriesTaskSql,
-  hasFileSql,
-  isCountableNoteSql,
-  isLooseNoteSql,
-  SUBTREE_SQL,
-} from './noteConditions'
+import { firstFendleSql, notePreviewColumnsSql } from './noteColumns'
+import { carriesTaskSql, isCountableNoteSql, isLooseNoteSql, SUBTREE_SQL } from './noteConditions'
 
 let db: TestLibrary
 
@@ -86,7 +80,6 @@ test.each([
     isLooseNoteSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['with a file', hasFileSql(Sql`i.id`), ['filed', 'plain']],
   ['with an open task', carriesTaskSql(Sql`i`), ['typed task']],
   ['with a task', carriesTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
 ])('notes that are %s', async (_name, condition, ids) => {
@@ -95,7 +88,8 @@ test.each([
 })
 
 test('lists read the beginning of a note and its first fendle', async () => {
-  const sql = Sql`SELECT ${homeNoteColumnsSql()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
+  const sql = Sql`SELECT ${notePreviewColumnsSql()}, ${firstFendleSql(Sql`i`)} AS firstFendleId
+    FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
   expect(filed?.firstFendleId).toBe('kitchen')
   expect(plain).toMatchObject({ firstFendleId: null, content: 'x'.repeat(4000) })

@@ -5,8 +5,8 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, SqlParams } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
-import { libraryJson } from './libraryEntries'
 import { JSON_LIST_SQL } from './makeRead'
+import { storedObject } from './storedJson'
 
 type LinkRow = StoredRow<typeof synced_records>
 
@@ -73,7 +73,7 @@ async function linkedEventsWhere(
   return links.flatMap((link) => {
     const row = rowsById.get(link.local_id)
     if (!row && link.fendles_delete === null) return []
-    const syncedFields = libraryJson(link.synced_fields)
+    const syncedFields = storedObject(link.synced_fields)
     const event = row ? eventOf(row) : goneEvent(link, syncedFields)
     return [{ link: { ...decodeRow(synced_records, link), syncedFields }, event }]
   })
@@ -122,7 +122,7 @@ function eventOf({ placeName, placeAddress, ...row }: EventRow): LinkedEvent['ev
   return {
     ...row,
     allDay: row.allDay === 1,
-    attributes: libraryJson(row.attributes),
+    attributes: storedObject(row.attributes),
     placeWords: [placeName, placeAddress].filter(Boolean).join(', ') || null,
   }
 }

@@ -12,13 +12,13 @@ import { eventsInRangeRead } from './events/eventsInRange'
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import { importedNoteToFileRead } from './importedNotes'
 import type { Read } from './makeRead'
-import { allNotesNewestRead, subNotesRead, subtaskCountsRead } from './noteReads'
+import { firstNoteRowsRead } from './noteLists'
 import { noteSourceRead } from './noteSource'
 import { notesOnTheirWayRead } from './notesOnTheirWay'
 import { pinnedNotesRead } from './pins'
 import { recentNotesRead } from './recentNotes'
-import { recentSavesRead, recentThingsRead } from './recentReads'
 import { remindedTasksRead } from './remindedTasks'
+import { subNotesRead } from './subNotes'
 import {
   doneTasksRead,
   doneTodayRead,
@@ -30,7 +30,7 @@ import {
   subtasksRead,
 } from './taskReads'
 import { listedThingsRead, unreadLinksRead } from './thingLists'
-import { previewThingsForNotesRead } from './thingsOfNotes'
+import { recentThingsRead } from './thingsOfKind'
 
 const MAY = { from: '2026-05-01', to: '2026-05-31' }
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
@@ -43,14 +43,11 @@ afterAll(() => db.close())
 
 // A read that takes another way gives the same rows, but goes through the whole library for them.
 test.each<[string, Read<object>, string]>([
-  ['newest notes', allNotesNewestRead(), 'SCAN i USING INDEX items_created_idx'],
+  ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
-  ['recent notes', recentSavesRead('note', 9), 'SCAN i USING INDEX items_created_idx'],
-  ['recent recipes', recentSavesRead('recipe', 9), 'SCAN i USING INDEX items_created_idx'],
   ['imported notes to file', importedNoteToFileRead('b'), 'items_classification_status_idx'],
   ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
-  ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
   ['notes under a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
   [
     'tasks of a note',
@@ -68,11 +65,6 @@ test.each<[string, Read<object>, string]>([
     'notes on fendles',
     fendleMemberIdsRead([idFrom('a')]),
     'item_categories_category_idx (category_id=?)',
-  ],
-  [
-    'things of notes',
-    previewThingsForNotesRead([idFrom('a')]),
-    'item_entities_item_idx (item_id=?)',
   ],
   ['first things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],
   ['links', unreadLinksRead(), 'items_source_url_idx'],

@@ -17,10 +17,8 @@ import {
 } from '../database/testRows'
 import { countFendles } from '../library/countFendles'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
-import { NOTE_KINDS } from './kindPredicates'
-import { type Read, readOnce } from './makeRead'
-import { allNotesNewestRead, browseCountsRead } from './noteReads'
-import { recentSavesRead } from './recentReads'
+import { readOnce } from './makeRead'
+import { firstNoteRowsRead } from './noteLists'
 
 // Screens show these reads side by side. The library has a note for every mix of the following, and
 // its id tells which.
@@ -103,36 +101,10 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-const idsOf = async (read: Read<{ id: string }>) => (await readOnce(db, read)).map(({ id }) => id)
-
-test('Notes, Recipes and Articles make the whole, but for done notes and tasks', async () => {
-  const lists = await Promise.all(NOTE_KINDS.map((kind) => idsOf(recentSavesRead(kind, ALL))))
-  const listed = new Set(lists.flat())
-  expect(lists.map(({ length }) => length)).toEqual([20, 20, 10])
-  const whole = await idsOf(allNotesNewestRead({ includeDone: true, limit: ALL }))
-  const left = whole.filter((id) => !listed.delete(id))
-  expect(listed).toEqual(new Set())
-  expect(left.filter((id) => !/^done|only task/.test(id))).toEqual([])
-})
-
-test.each([
-  {},
-  { includeDone: true },
-  { fendleId: idFrom<FendleId>('home') },
-  { fendleId: idFrom<FendleId>('attic'), includeDone: true },
-])('the list and its counts agree with %j', async (population) => {
-  const counts = await readOnce(db, browseCountsRead(population))
-  const lists = { 0: 'text', 1: 'task' }
-  for (const [isTask, type] of Object.entries(lists)) {
-    const notes = await idsOf(allNotesNewestRead({ ...population, type, limit: ALL }))
-    expect(notes).toHaveLength(counts.find((row) => row.isTask === Number(isTask))?.count ?? 0)
-  }
-})
-
 test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (id) => {
-  const fendleId = idFrom(id)
-  const listed = await idsOf(allNotesNewestRead({ fendleId, includeDone: true, limit: ALL }))
-  const count = listed.filter((id) => !id.includes('only task')).length
+  const fendleId = idFrom<FendleId>(id)
+  const list = { kind: 'fendle', scope: { fendleId, onlyHere: false } } as const
+  const { length: count } = await readOnce(db, firstNoteRowsRead(list, ALL))
   expect(count).toBeGreaterThan(0)
 
   const isTop = fendleId !== 'kitchen'

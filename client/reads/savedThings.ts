@@ -5,8 +5,8 @@ import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/att
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { projectThingState } from '@fendles/core/things/thingStates'
-import { libraryJson } from './libraryEntries'
 import { makeRead, type Read } from './makeRead'
+import { storedObject } from './storedJson'
 
 /** A saved thing as a read gives it. */
 export type ThingRow = {
@@ -64,8 +64,8 @@ export function thingDetails(row: Omit<ThingRow, 'thingId'>): ThingDetails {
     nameStatus,
     createdBy,
     ...projectThingState(kind, row.state, row.stateAt),
-    attributes: parseThingAttributes(kind, libraryJson(row.attributes)),
-    attributeMeta: parseAttributeMeta(libraryJson(row.attributeMeta)),
+    attributes: parseThingAttributes(kind, storedObject(row.attributes)),
+    attributeMeta: parseAttributeMeta(storedObject(row.attributeMeta)),
     event: kind === 'event' ? eventColumnsOf(row) : NO_EVENT_COLUMNS,
     createdAt,
     updatedAt,

@@ -1,6 +1,6 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
-import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareNames } from '@fendles/core/values/compareNames'
 import type { FendleTreeRow } from './fendleReads'
@@ -52,26 +52,4 @@ function comparePaths(a: readonly FendleTreeRow[], b: readonly FendleTreeRow[]):
     return fendle.sortOrder - other.sortOrder || compareNames(fendle.name, other.name)
   }
   return a.length - b.length
-}
-
-type PlaceFiling = { thingId: ThingId; fendleId: FendleId }
-
-type PlaceSources = { direct: string[]; fromNotes: string[] }
-
-/** For many places at once. Each of `placeIds` has an entry, on a fendle or not. */
-export function placeFendleSources(
-  direct: readonly PlaceFiling[],
-  fromNotes: readonly PlaceFiling[],
-  placeIds: readonly string[] = [],
-): Map<string, PlaceSources> {
-  const sources = new Map<string, PlaceSources>()
-  function sourcesOf(placeId: string): PlaceSources {
-    const known = sources.get(placeId) ?? { direct: [], fromNotes: [] }
-    sources.set(placeId, known)
-    return known
-  }
-  for (const id of placeIds) sourcesOf(id)
-  for (const { thingId, fendleId } of direct) sourcesOf(thingId).direct.push(fendleId)
-  for (const { thingId, fendleId } of fromNotes) sourcesOf(thingId).fromNotes.push(fendleId)
-  return sources
 }

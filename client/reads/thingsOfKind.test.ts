@@ -6,8 +6,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, linkRow, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { readOnce } from './makeRead'
-import { recentPlacesRead, recentThingsRead } from './recentReads'
 import { detailsOf, listedThings, listedThingsRead } from './thingLists'
+import { recentThingsRead } from './thingsOfKind'
 
 let db: TestLibrary
 
@@ -49,5 +49,4 @@ test('places by their last change', async () => {
   ])
   const namesOf = (rows: { name: string }[]) => rows.map(({ name }) => name)
   expect(namesOf(await readOnce(db, recentThingsRead('place', 2)))).toEqual(['Attic', 'Cinema'])
-  expect(namesOf(await readOnce(db, recentPlacesRead(2)))).toEqual(['Cinema', 'bakery'])
 })

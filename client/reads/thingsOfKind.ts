@@ -1,6 +1,7 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { makeRead, type Read } from './makeRead'
 import type { ThingRow } from './savedThings'
 
 const KEPT_THING_SQL = keptThingSql(Sql`entities`, 'sqlite')
@@ -37,10 +38,6 @@ export function liveThingsOfKindSql(kind: ThingKind): Sql {
   )
 }
 
-/** A condition on `entities`: the places that have a pin on the map. */
-export const PLACE_PIN_POPULATION = Sql`${liveThingsOfKindSql('place')}
-  AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
-
 /** What `parseThingRow` reads of `entities`. */
 export const THING_VALUES: Record<keyof ThingRow, Sql> = {
   thingId: Sql`entities.id`,
@@ -64,3 +61,12 @@ export const THING_VALUES: Record<keyof ThingRow, Sql> = {
 export const THING_COLUMNS_SQL = joinSql(
   Object.entries(THING_VALUES).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
 )
+
+/** Those of a kind that changed last. */
+export function recentThingsRead(kind: ThingKind, limit: number): Read<ThingRow> {
+  return makeRead(
+    Sql`SELECT ${THING_COLUMNS_SQL} FROM entities WHERE ${liveThingsOfKindSql(kind)}
+    ORDER BY entities.updated_at DESC, entities.id ASC LIMIT ?`,
+    [limit],
+  )
+}

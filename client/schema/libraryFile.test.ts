@@ -3,13 +3,11 @@ import { expect, test } from 'vitest'
 import {
   databaseFileName,
   earlierFileName,
-  inMemoryDatabaseName,
   legacyDatabaseFileName,
   parseDatabaseFileName,
   SCHEMA_FINGERPRINTS,
   SCHEMA_VERSION,
   schemaFingerprint,
-  versionOfFileName,
 } from './libraryFile'
 import { allTables } from './tables'
 
@@ -25,9 +23,8 @@ test('file names tell version and account', () => {
     name.replace(account, account.slice(1)),
     name.replace(account, `${account}0`),
     `${name}-wal`,
-    inMemoryDatabaseName(idFrom('anna')),
   ]
-  expect(strange.map(versionOfFileName)).toEqual([null, null, null, null, null])
+  expect(strange.map(parseDatabaseFileName)).toEqual([null, null, null, null])
 })
 
 test('tables change only with the version', () => {

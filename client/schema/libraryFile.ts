@@ -19,11 +19,8 @@ export const SCHEMA_FINGERPRINTS = {
 }
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'
-const MEMORY_DATABASE_PREFIX = 'fendles-memory-v'
 /** Before the name of a damaged library, which was downloaded anew. */
 export const SET_ASIDE_PREFIX = 'damaged-'
-/** The files that hold the originals of shared notes. */
-export const ORIGINALS_DATABASE_FILE_PREFIX = 'fendles-originals-v1-'
 
 const FILE_NAME = /^(?:earlier-\d+-)?fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
 
@@ -34,10 +31,6 @@ export function accountSlug(userId: AccountId): string {
 
 export function databaseFileName(userId: AccountId, version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}-${accountSlug(userId)}.db`
-}
-
-export function inMemoryDatabaseName(userId: AccountId, version = SCHEMA_VERSION): string {
-  return `${MEMORY_DATABASE_PREFIX}${version}-${accountSlug(userId)}.db`
 }
 
 /** The name from before every account had a file of its own. */
@@ -56,10 +49,6 @@ export function parseDatabaseFileName(
 ): { version: number; account: string | null } | null {
   const match = FILE_NAME.exec(name)
   return match && { version: Number(match[1]), account: match[2] ?? null }
-}
-
-export function versionOfFileName(name: string): number | null {
-  return parseDatabaseFileName(name)?.version ?? null
 }
 
 /** Tells one schema from another, whatever the order in which its tables are declared. */

@@ -2,8 +2,8 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { libraryIds } from '../libraryEntries'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
+import { storedIds } from '../storedJson'
 
 type EventFields = {
   id: ThingId
@@ -53,7 +53,7 @@ export function eventFromRead(row: EventReadRow): StoredEvent {
     noteIds: JSON.parse(row.noteIds),
     allDay: row.allDay === 1,
     hiddenInFendles: row.hiddenInFendles === 1,
-    overridden: libraryIds(row.overridden),
+    overridden: storedIds(row.overridden),
     linkReadOnly: row.linkReadOnly === 1,
   }
 }

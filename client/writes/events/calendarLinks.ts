@@ -5,7 +5,7 @@ import {
   connectionSettingsOf,
 } from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
-import { libraryJson } from '../../reads/libraryEntries'
+import { storedObject } from '../../reads/storedJson'
 import { EventRuleError } from './eventRuleError'
 
 export type DeleteChoice = 'keep_there' | 'delete_there'
@@ -79,6 +79,6 @@ function linkOf({ calendarId, choice, status, settings, ...row }: LinkRow): Cale
     isDetached,
     choice: choice === 'keep_there' || choice === 'delete_there' ? choice : null,
     deleteThere,
-    syncedFields: libraryJson(row.syncedFields),
+    syncedFields: storedObject(row.syncedFields),
   }
 }

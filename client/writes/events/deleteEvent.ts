@@ -9,8 +9,8 @@ import {
 } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import { deviceFactsRead } from '../../reads/deviceFact'
-import { libraryJson } from '../../reads/libraryEntries'
 import type { Read } from '../../reads/makeRead'
+import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
 import { bringThingBack, deleteThing, queueThingRestore } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
@@ -66,7 +66,7 @@ export async function settleDeleteChoices(
   let settled = 0
   let waitMs: number | null = null
   for (const [name, value] of await readDeviceStatesWithPrefix(ctx.tx, PENDING_PREFIX)) {
-    const pending = libraryJson(value)
+    const pending = storedObject(value)
     if (eventId !== undefined && pending.eventId !== eventId) continue
     const left = UNDO_WINDOW_MS - (Date.parse(ctx.now) - Date.parse(String(pending.at)))
     if (eventId === undefined && left > 0) {

@@ -5,7 +5,7 @@ import { synced_records } from '@fendles/core/schema/calendarTables'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { z } from 'zod'
 import type { LibraryReader } from '../../database/port'
-import { libraryJson } from '../../reads/libraryEntries'
+import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
 import { type CalendarLink, calendarLinksOf } from './calendarLinks'
 import type { EventFacts } from './eventFacts'
@@ -57,7 +57,7 @@ export async function pendingSeriesEdits(
     [limit],
   )
   return links.flatMap(({ fields, ...link }) => {
-    const edit = seriesEditOf(libraryJson(fields))
+    const edit = seriesEditOf(storedObject(fields))
     return edit ? [{ ...link, edit }] : []
   })
 }
@@ -69,7 +69,7 @@ export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promis
     [linkId],
   )
   if (!link) return
-  const syncedFields = libraryJson(link.fields)
+  const syncedFields = storedObject(link.fields)
   await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: null })
 }
 

@@ -3,8 +3,8 @@ import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { readDeviceState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { libraryJson } from '../../reads/libraryEntries'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
 import { deleteThing } from '../things/deletedThings'
 import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
@@ -30,7 +30,7 @@ export async function removableLinks(
     WHERE ${REMOVABLE_SQL}`,
     [connectionId, at],
   )
-  return links.map(({ fields, ...link }) => ({ ...link, syncedFields: libraryJson(fields) }))
+  return links.map(({ fields, ...link }) => ({ ...link, syncedFields: storedObject(fields) }))
 }
 
 /**
@@ -67,7 +67,7 @@ export async function removeWithLink(
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {
   const calendar = await phoneCalendar(tx)
-  const noted = libraryJson(await readDeviceState(tx, REMOVAL_FACT))
+  const noted = storedObject(await readDeviceState(tx, REMOVAL_FACT))
   const isNoted = noted.connectionId === removal.connectionId && noted.at === removal.at
   return isNoted && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
 }

@@ -6,7 +6,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
-import { libraryJson } from '../../reads/libraryEntries'
+import { storedObject } from '../../reads/storedJson'
 import { liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fileThing, takeThingOff } from '../things/thingFilings'
@@ -66,7 +66,7 @@ export async function factsToUndo(
 }
 
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
-  const { venueName } = libraryJson(event.attributes)
+  const { venueName } = storedObject(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)
   // It keeps a deleted place, which may come back, but has none for now.
   const place = await tx.get<{ id: ThingId }>(
@@ -89,7 +89,7 @@ async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<
   if ([name, placeId, location].every((fact) => fact === undefined) && !isMoved) return
   await refuseLocked(tx, event.id)
   // From before calendars were connected.
-  const { googleCalendarEventId, googleCalendarExportedByFendles } = libraryJson(event.attributes)
+  const { googleCalendarEventId, googleCalendarExportedByFendles } = storedObject(event.attributes)
   if (googleCalendarEventId && googleCalendarExportedByFendles !== true) {
     const message = 'This is a saved Google Calendar event. Copy it to change your own copy.'
     throw new EventRuleError(message)
@@ -109,7 +109,7 @@ async function saveFacts(
     // They go whole, and would take along what another device has added to them.
     ...(attributes && {
       attributes,
-      expectedFields: { attributes: libraryJson(event.attributes) },
+      expectedFields: { attributes: storedObject(event.attributes) },
     }),
     ...(event.occurrence_of !== null && ownFields(event, changed)),
   }
@@ -143,7 +143,7 @@ function withLocation(
   { attributes: stored }: EventRow,
   location: string | null | undefined,
 ): Record<string, unknown> | undefined {
-  const { venueName = null, ...attributes } = libraryJson(stored)
+  const { venueName = null, ...attributes } = storedObject(stored)
   if (location === undefined || location === venueName) return undefined
   return location === null ? attributes : { ...attributes, venueName: location }
 }

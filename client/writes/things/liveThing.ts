@@ -3,7 +3,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import type { LibraryReader } from '../../database/port'
-import { libraryJson } from '../../reads/libraryEntries'
+import { storedObject } from '../../reads/storedJson'
 import { ThingRuleError } from './thingRuleError'
 
 /** A thing as a change finds it. */
@@ -22,8 +22,8 @@ export async function findLiveThing(tx: LibraryReader, id: string): Promise<Live
     row && {
       ...row,
       kind: thingKindSchema.catch('other').parse(row.kind),
-      attributes: libraryJson(row.attributes),
-      attribute_meta: libraryJson(row.attribute_meta),
+      attributes: storedObject(row.attributes),
+      attribute_meta: storedObject(row.attribute_meta),
     }
   )
 }

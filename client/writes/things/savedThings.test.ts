@@ -14,7 +14,6 @@ import { openTasksRead } from '../../reads/taskReads'
 import { liveThingsOfKindSql } from '../../reads/thingsOfKind'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
-import { changeThing } from './changeThing'
 import { changeThingKind } from './changeThingKind'
 import { locatePlace, renamePlace, saveMapPlace, savePlace } from './places'
 import { markRecipesMade, markRecipesNotMade, undoRecipesCounted } from './recipesMade'
@@ -164,12 +163,10 @@ test.each([
   await expect(write(renameThing, { thingId, name })).rejects.toThrow(message)
 })
 
-test('events and tasks can’t be renamed past the writes that know their rules', async () => {
+test('events and tasks aren’t renamed past the writes that know their rules', async () => {
   const thingId = await add('event')
   const message = 'Tasks and events are renamed by writes of their own.'
   await expect(write(renameThing, { thingId, name: 'Gala' })).rejects.toThrow(message)
-  const change = { thingId, before: { name: 'Dune' }, after: { name: 'Gala' } }
-  await expect(write(changeThing, change)).rejects.toThrow(message)
 })
 
 test('a product becomes a task, unless its note already has that task', async () => {
@@ -241,25 +238,6 @@ test('a place picked on a map is saved once', async () => {
   expect(placeId).not.toBe(found)
   expect(await write(saveMapPlace, { name: 'Nord', ...where })).toBe(placeId)
   expect(await queued()).toHaveLength(1)
-})
-
-test('a change is made over what the person saw, and undone the same way', async () => {
-  const thingId = await add('place', { state_at: '2026-03-01T10:00:00.000000Z' })
-  const before = { name: 'Dune', stateAt: '2026-03-01T11:00:00+01:00' }
-  const change = { thingId, before, after: { name: ' Café Nord ', state: 'visited', stateAt: now } }
-  const undo = await write(changeThing, change)
-  const stored = () => shown(thingId, Sql`name, normalized_name, state`)
-  const changed = { name: 'Café Nord', normalized_name: 'cafe nord', state: 'visited' }
-  expect(await stored()).toEqual(changed)
-  const after = { name: 'Café Nord', state: 'visited', stateAt: now }
-  expect(await queued()).toEqual([{ ...after, expectedFields: before }])
-  await expect(write(changeThing, change)).rejects.toThrow('This changed since you opened it.')
-
-  await write(changeThing, undo)
-  expect(await stored()).toEqual({ name: 'Dune', normalized_name: 'dune', state: null })
-  await expect(write(changeThing, undo)).rejects.toThrow('This changed since you opened it.')
-  const wrong = { thingId, before: {}, after: { state: 'watched' } }
-  await expect(write(changeThing, wrong)).rejects.toThrow('That status does not apply here.')
 })
 
 test('a thing lies on the fendles that it is put on', async () => {

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
-import { subNoteOf, subNotesRead } from '@fendles/client/reads/noteReads'
+import { subNoteOf, subNotesRead } from '@fendles/client/reads/subNotes'
 import { noteTasksRead } from '@fendles/client/reads/taskReads'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
