@@ -1,5 +1,5 @@
+import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { EmptyState } from '@fendles/design/lists/EmptyState'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'

@@ -8,9 +8,9 @@ import {
   type SearchFilters,
   savedDateLabel,
 } from '@fendles/core/search/searchFilters'
+import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useNow } from '../../base/dates/useNow'
 import { OptionsSection } from '../../parts/lists/OptionsSection'

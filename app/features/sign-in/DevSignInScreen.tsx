@@ -1,7 +1,7 @@
+import { AppText } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { Redirect, useLocalSearchParams } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'

@@ -1,6 +1,6 @@
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { Linking, StyleSheet } from 'react-native'
 import { PRIVACY_URL, TERMS_URL } from '../../base/config/buildConfig'
 

@@ -1,6 +1,6 @@
+import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import { StatusBar } from 'expo-status-bar'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'

@@ -1,5 +1,4 @@
-import { AppText } from '@fendles/design'
-import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { AppText, HeaderControl } from '@fendles/design'
 import { CaretLeftIcon, ListViewIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'

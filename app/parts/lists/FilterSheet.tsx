@@ -1,4 +1,4 @@
-import { AppText } from '@fendles/design'
+import { AppText, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
 import { SEARCH_FIELD_ROW_THRESHOLD } from '@fendles/design/pickers/pickerSearch'
@@ -6,7 +6,6 @@ import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { footerButtonState } from '@fendles/design/sheets/footerStates'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'

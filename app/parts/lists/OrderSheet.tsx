@@ -1,6 +1,6 @@
+import { SheetShell } from '@fendles/design'
 import { SortRow } from '@fendles/design/pickers/SortRow'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { View } from 'react-native'
 
 type Props<Order extends string> = {

@@ -1,8 +1,8 @@
 import type { PersonFace } from '@fendles/core/sharing/people'
 import { MARK_FACES } from '@fendles/core/sharing/peopleHere'
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 import { Face, type FaceSize } from './Face'
 

@@ -1,9 +1,8 @@
 import type { PersonFace } from '@fendles/core/sharing/people'
-import { Row } from '@fendles/design'
+import { AppText, Row } from '@fendles/design'
 import { CaretDownIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 import { Face } from './Face'
 

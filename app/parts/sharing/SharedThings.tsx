@@ -7,12 +7,11 @@ import {
   ownersFendleWording,
   ownersNoteWording,
 } from '@fendles/core/sharing/sharingWording'
-import { ListGroup, Row } from '@fendles/design'
+import { AppText, ListGroup, Row } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'

@@ -1,5 +1,4 @@
-import { AppText } from '@fendles/design'
-import { Button } from '@fendles/design/controls/Button'
+import { AppText, Button } from '@fendles/design'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { pigments } from '@fendles/design/pigments'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'

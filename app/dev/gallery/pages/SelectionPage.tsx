@@ -1,6 +1,5 @@
-import { AppText } from '@fendles/design'
+import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
-import { Button } from '@fendles/design/controls/Button'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'

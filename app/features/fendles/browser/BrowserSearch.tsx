@@ -1,7 +1,7 @@
+import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { layout, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {

@@ -1,11 +1,11 @@
 import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import { AppText } from '@fendles/design'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { CaretDownIcon, CaretLeftIcon, PageSourceIcon } from '@fendles/design/glyphs/icons'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { families, trackingPx } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 

@@ -1,7 +1,7 @@
 import { ACTION } from '@fendles/core/wording/action'
+import { SheetShell } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import type { HomeReceipt } from './useReceipts'
 
 type Props = {

@@ -4,9 +4,9 @@ import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
 import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { Speaker } from '@fendles/core/recordings/spokenParagraphs'
 import { failure } from '@fendles/core/wording/failure'
+import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
 
 type Props = {

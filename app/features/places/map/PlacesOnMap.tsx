@@ -21,7 +21,7 @@ import {
   recenterRegion,
   regionCenter,
 } from '@fendles/core/places/mapRegion'
-import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { HeaderControl } from '@fendles/design'
 import { LocateIcon, MapStyleIcon } from '@fendles/design/glyphs/icons'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'

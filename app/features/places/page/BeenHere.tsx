@@ -1,9 +1,9 @@
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { AppText } from '@fendles/design'
 import { TickMark } from '@fendles/design/controls/TickMark'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {

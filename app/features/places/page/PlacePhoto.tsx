@@ -1,8 +1,8 @@
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { Image, StyleSheet, View } from 'react-native'
 
 type Props = {

@@ -1,8 +1,8 @@
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { typedNumber } from '@fendles/app/parts/recipes/typedNumber'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { SheetShell } from '@fendles/design'
 import { SheetField } from '@fendles/design/sheets/SheetField'
-import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
 
 type Props = {

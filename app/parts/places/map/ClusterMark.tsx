@@ -1,6 +1,6 @@
+import { AppText } from '@fendles/design'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle } from 'react-native-svg'

@@ -1,9 +1,9 @@
+import { AppText } from '@fendles/design'
 import 'leaflet/dist/leaflet.css'
 import { MAP_CREDIT, MAP_TILES } from '@fendles/app/base/config/buildConfig'
 import { type MapRegion, sanitizeMapRegion, wrapLongitude } from '@fendles/core/places/mapRegion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import {
   type FitBoundsOptions,
   type LatLngBounds,

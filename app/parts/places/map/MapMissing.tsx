@@ -1,7 +1,7 @@
 import { crashReports } from '@fendles/app/base/reports/crashReports'
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 

@@ -1,7 +1,7 @@
+import { AppText } from '@fendles/design'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { placeGlyph } from '../placeGlyph'

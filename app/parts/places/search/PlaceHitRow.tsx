@@ -1,10 +1,10 @@
 import { placeAddressPart } from '@fendles/core/places/placeWording'
 import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
+import { AppText } from '@fendles/design'
 import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 
 type Props = {
   hit: PlaceSearchResult

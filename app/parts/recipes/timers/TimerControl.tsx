@@ -1,5 +1,6 @@
 import type { TimerChange } from '@fendles/core/recipes/timers/timerChange'
 import type { TimerView } from '@fendles/core/recipes/timers/timerView'
+import { AppText } from '@fendles/design'
 import {
   CapturePlusIcon,
   CheckIcon,
@@ -16,7 +17,6 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useHeldPress } from '@fendles/design/motion/useHeldPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet } from 'react-native'
 import { recipePaint } from '../recipePaint'
 

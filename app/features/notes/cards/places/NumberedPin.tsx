@@ -1,5 +1,5 @@
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 
 const SIZE = 24

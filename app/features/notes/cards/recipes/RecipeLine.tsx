@@ -1,6 +1,6 @@
 import { RecipeMadeWords } from '@fendles/app/parts/recipes/RecipeMadeWords'
+import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { AppText } from '@fendles/design/type/AppText'
 import type { RecipeRow } from './recipeRow'
 
 /** What is said of a recipe under its name. */
