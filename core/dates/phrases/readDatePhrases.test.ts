@@ -94,6 +94,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['Ski {28/12/2026 - 3/1/2027}', 'Mon 28 Dec – Sun 3 Jan 2027'],
     ['Ski {28.12.-3.1.2027}', 'Mon 28 Dec – Sun 3 Jan 2027'],
     ['Party on {24.12 at 20h}', 'Thu 24 Dec · 8pm'],
+    ['Concert {31.12 20:00}', 'Thu 31 Dec · 8pm'],
     ['Open until 11.10'],
     ["{New Year's Eve} party {9pm}", 'Thu 31 Dec; Thu 31 Dec · 9pm'],
     ['{10 days before Christmas Eve}', 'Mon 14 Dec'],

@@ -21,8 +21,8 @@ const NO_HOUR =
   "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till) ?(?:\\d|noon|midday|midnight)))"
 const NO_NOUN = `(?! ${NOUN})`
 // By themselves "3/4" may be a share, and "3.4." the end of a sentence.
-const SAYS_WHEN =
-  '(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d| \\d{1,2}(?::\\d\\d| ?[ap]m\\b)))'
+const CLOCK_NEXT = ' \\d{1,2}(?::\\d\\d| ?[ap]m\\b)'
+const SAYS_WHEN = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
 /** These number or measure something: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
 const NUMBERED = [
@@ -58,7 +58,10 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
   // Without its last full stop it's a clock time as well: "until 11.10".
-  [`${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d))`, namedMonth],
+  [
+    `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
+    namedMonth,
+  ],
   ...FEASTS.map(
     ([words, monthNumber, date]): DayReading => [
       words,
