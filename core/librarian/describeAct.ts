@@ -35,8 +35,12 @@ type Telling = {
   happens(told: Told, viewer: Viewer): string | null
 }
 
-const moveLine: Telling['line'] = ({ facts }, isDone) =>
-  `${isDone ? 'Moved' : 'Move'} ${quoted(facts.name)}${leaving(facts)} to ${namesOf(facts.to)}`
+function moveLine({ facts }: Told, isDone: boolean): string {
+  const [name, to] = [quoted(facts.name), namesOf(facts.to)]
+  // It stays where it was, too.
+  if (facts.from.length === 0) return `${isDone ? 'Added' : 'Add'} ${name} to ${to}`
+  return `${isDone ? 'Moved' : 'Move'} ${name}${leaving(facts)} to ${to}`
+}
 
 const ACTS = {
   move_item: {
