@@ -5,6 +5,7 @@ import { FENDLE_GONE_PROBLEM, type RuleFendle } from './fendleRules'
 import { isInboxFendle } from './inboxFendle'
 import { nameAfterMove } from './nameAfterMove'
 
+export const INBOX_STAYS_PROBLEM = 'The Inbox can’t be deleted.'
 const NO_INBOX_PROBLEM =
   'Could not find the Inbox, so notes on this fendle have nowhere to go. Try again after the next sync.'
 
@@ -49,7 +50,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
   const { fendle, children, notes, things } = input
   if (fendle === null) return { ok: false, reason: 'gone', problem: FENDLE_GONE_PROBLEM }
   if (isInboxFendle(fendle)) {
-    return { ok: false, reason: 'inbox', problem: 'The Inbox can’t be deleted.' }
+    return { ok: false, reason: 'inbox', problem: INBOX_STAYS_PROBLEM }
   }
 
   const movedToInboxNoteIds = notes

@@ -1,8 +1,8 @@
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { ServerContext } from '../../context'
-import { actsOfSet } from '../../librarian/acts/changeSets'
+import { openActsOfSet } from '../../librarian/acts/changeSets'
 import { openProposals } from '../../librarian/acts/openProposals'
 import { type ProposedAct, readAct, subjectsOf } from '../../librarian/acts/proposedAct'
 import { readSettings } from '../../people/personSettings'
@@ -23,8 +23,8 @@ type Changed = {
 }
 
 /**
- * Does what the person asks for where "Undo" takes it back whole, and proposes the rest. Each wish is
- * done as a whole or not at all.
+ * Does what the person asks for where "Undo" takes it back whole, and proposes the rest. One wish comes
+ * after the other, as they may be about the same notes.
  */
 export async function makeChanges(
   context: ServerContext,
@@ -43,36 +43,47 @@ export async function makeChanges(
       const concepts = tellingWords(words)
       return context.meaning.notesSaying(rows.account, { concepts, filters: question.filters })
     },
-    newFendles: [],
   }
-  const planned: PlannedWish[] = []
-  const problems: string[] = []
-  for (const wish of wishes) {
+  const said: string[] = []
+  const noteIds: NoteId[] = []
+  async function planOrTell(wish: Wish): Promise<PlannedWish | null> {
     try {
-      planned.push(await planWish(wishContext, wish))
+      return await planWish(wishContext, wish)
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
-      problems.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
+      said.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
+      return null
     }
   }
-  stopped.throwIfAborted()
-  const atOnce = planned.filter(({ needsWord }) => !needsWord)
-  const refusals = await doAtOnce(
-    context,
-    turn,
-    atOnce.flatMap(({ acts }) => acts),
-  )
-  const toReview = planned.flatMap(({ acts, needsWord }) => (needsWord ? acts : []))
-  const isProposed = await propose(context, turn, toReview)
-  const done = refusals.length > 0 ? refusals : atOnce.map(({ said }) => said)
-  const isShown = planned.some((wish) => wish.isShown)
-  const lookOver = isShown
-    ? 'Others would see this. Look it over before it happens.'
-    : 'Look this over before it happens.'
-  const waiting = isProposed ? [lookOver] : []
-  const noteIds = atOnce.flatMap((wish) => wish.noteIds)
+
+  const needWord: Wish[] = []
+  const doneSetId = newId()
+  for (const wish of wishes) {
+    const planned = await planOrTell(wish)
+    stopped.throwIfAborted()
+    if (planned?.needsWord) needWord.push(wish)
+    else if (planned) {
+      const refusals = await doAtOnce(context, turn, { setId: doneSetId, acts: planned.acts })
+      said.push(...(refusals.length > 0 ? refusals : [planned.said]))
+      noteIds.push(...planned.noteIds)
+    }
+  }
+  // Anew: what was done meanwhile must stay as it is.
+  const toReview: PlannedWish[] = []
+  for (const wish of needWord) {
+    const planned = await planOrTell(wish)
+    if (planned) toReview.push(planned)
+  }
+  if (await propose(context, turn, joinFilings(toReview.flatMap(({ acts }) => acts)))) {
+    const isShown = toReview.some((planned) => planned.isShown)
+    said.push(
+      isShown
+        ? 'Others would see this. Look it over before it happens.'
+        : 'Look this over before it happens.',
+    )
+  }
   return {
-    said: [...done, ...problems, ...waiting].map(plainWords),
+    said: said.map(plainWords),
     noteIds: [...new Set(noteIds)].filter((id) => rows.find(notes, id)?.deleted_at === null),
   }
 }
@@ -81,26 +92,42 @@ export async function makeChanges(
 async function doAtOnce(
   { librarian, filing }: ServerContext,
   { rows, id: turnId, threadId, tell, stopped }: Turn,
-  acts: readonly ProposedAct[],
+  { setId: id, acts }: { setId: string; acts: readonly ProposedAct[] },
 ): Promise<string[]> {
   if (acts.length === 0) return []
   const { account } = rows
   const [{ opType: name } = { opType: '' }] = acts
   tell({ type: 'tool_call', name, status: 'started' })
   // The turn knows the set before there is one: whatever is done then has its receipt already.
-  const id = newId()
   rows.update(chat_turns, turnId, { done_set_id: id })
   await librarian.proposeActs({ id, account, threadId, source: 'chat', title: TITLE, acts })
-  const actIds = actsOfSet(rows, id).map((act) => act.id)
+  const actIds = openActsOfSet(rows, id).map((act) => act.id)
   const { failed } = await librarian.applyActs({ account, actIds, by: 'person', stopped })
   // What wasn't done now must not wait for the person's word.
   await librarian.declineActs({ account, actIds })
   await filing.fileNew(account)
   for (const { undoToken = '', ...applied } of doneActions(rows, { done_set_id: id })) {
-    tell({ type: 'action_applied', ...applied, undoToken })
+    if (actIds.includes(undoToken)) tell({ type: 'action_applied', ...applied, undoToken })
   }
   tell({ type: 'tool_call', name, status: 'done' })
   return [...new Set(failed.map(({ message }) => message))]
+}
+
+/** A note that goes to several fendles does so by one act: a second one would find it moved. */
+function joinFilings(acts: readonly ProposedAct[]): ProposedAct[] {
+  const filed = new Map<NoteId, FendleId[]>()
+  return acts.flatMap((act) => {
+    if (act.opType !== 'move_item' && act.opType !== 'set_item_categories') return act
+    const { itemId, categoryIds } = act.payload
+    const known = filed.get(itemId)
+    if (known) {
+      known.push(...categoryIds.filter((id) => !known.includes(id)))
+      return []
+    }
+    const all = [...categoryIds]
+    filed.set(itemId, all)
+    return { ...act, payload: { itemId, categoryIds: all } }
+  })
 }
 
 async function propose(

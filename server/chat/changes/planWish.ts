@@ -15,10 +15,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
+import { shortenText } from '@fendles/core/values/shortenText'
 import { count } from '@fendles/core/wording/count'
 import { heldBy, holdsSomething } from '../../librarian/acts/changes'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
+import { type FendleAct, fendlesSeen, hindranceOf } from '../../librarian/acts/hindrance'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
+import { stayWording } from '../../librarian/acts/stayWording'
+import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -54,11 +58,9 @@ export type WishContext = {
   /** The notes that "this" means. */
   subject: readonly NoteId[]
   notesSaying(words: string): Promise<NoteId[]>
-  /** Those that earlier wishes of the message make. */
-  newFendles: NamedFendle[]
 }
 
-/** Turns a wish into acts, or throws why that can't be. Until those are done, nothing changes. */
+/** Turns a wish into acts, or throws why that can't be. */
 export async function planWish(context: WishContext, wish: Wish): Promise<PlannedWish> {
   switch (wish.kind) {
     case 'file':
@@ -78,25 +80,29 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
       const target = fendleNamed(context, wish.into)
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
       const isShown = isSeenByOthers(context, target)
-      return { ...toReview({ opType: 'merge_categories', payload }), isShown }
+      return { ...toReview(context, { opType: 'merge_categories', payload }), isShown }
     }
     case 'delete_fendle':
       return deleteFendle(context, fendleNamed(context, wish.fendle))
   }
 }
 
-function toReview(act: ProposedAct): PlannedWish {
+function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
+  const hindrance = hindranceOf(rows, act, fendlesSeen(rows, act))
+  const problem = hindrance && hindrance !== 'asWanted' && stayWording([hindrance])
+  if (problem) throw new WishProblemError(problem)
   return { acts: [act], needsWord: true, said: '', noteIds: [] }
 }
 
 /** An act only takes away what holds nothing: its own page says what becomes of the rest. */
-function deleteFendle({ rows }: WishContext, { id, name }: NamedFendle): PlannedWish {
-  if (holdsSomething(rows, id)) {
+function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedWish {
+  const { rows } = context
+  if (!isInbox(rows, id) && holdsSomething(rows, id)) {
     const noteCount = heldBy(rows, id).notes
     const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
     throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
   }
-  return toReview({ opType: 'delete_category', payload: { categoryId: id } })
+  return toReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
 
 async function notesOf(context: WishContext, meant: NotesMeant): Promise<NoteId[]> {
@@ -153,17 +159,14 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
 }
 
 /** Notes that come there are shown to others. */
-function isSeenByOthers({ rows, newFendles }: WishContext, { id, parentId }: NamedFendle): boolean {
-  const shared = ownSharedFendles(rows)
-  const isNew = newFendles.some((fendle) => fendle.id === id)
-  return shared.has(id) || (isNew && parentId !== null && shared.has(parentId))
+function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
+  return ownSharedFendles(rows).has(id)
 }
 
-function fendleNamed({ rows, newFendles }: WishContext, said: string): NamedFendle {
-  const stored = rows
+function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
+  const all = rows
     .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
-  const all = [...newFendles, ...stored]
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
     walkBreadcrumb(index, id)
@@ -183,22 +186,28 @@ function fendleNamed({ rows, newFendles }: WishContext, said: string): NamedFend
 }
 
 function planNotes(context: WishContext, noteIds: NoteId[], when: string | null): PlannedWish {
+  const { rows } = context
   const day = when === null ? NO_DAY : dayIn(context, when)
-  const acts = noteIds.map((noteId): ProposedAct => {
-    const [task, another] = openTasksOf(context.rows, noteId)
+  const acts = noteIds.flatMap((noteId): ProposedAct[] => {
+    const [task, another] = openTasksOf(rows, noteId)
     if (another) {
-      throw new WishProblemError('This note has several open tasks. Give them their days there.')
+      const [note] = rows.findAll(notes, [noteId])
+      const name = note ? `“${shortenText(noteTitle(rows, note), LONGEST_NAME)}”` : 'This note'
+      throw new WishProblemError(`${name} has several open tasks. Give them their days there.`)
     }
-    if (!task && when === null) throw new WishProblemError('This note has no task with a day.')
+    if (!task && when === null) return []
     const payload = task ? { entityId: task } : { entityId: newId(), itemId: noteId }
-    return { opType: 'set_task_day', payload: { ...payload, ...day } }
+    return [{ opType: 'set_task_day', payload: { ...payload, ...day } }]
   })
+  if (acts.length === 0) throw new WishProblemError('There is no task with a day.')
   const today = dayKeyInZone(context.now, context.zone)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
-  const said = words ? `Planned: ${words}.` : 'It has no day any more.'
+  const dayless = acts.length === 1 ? 'It has no day any more.' : 'They have no day any more.'
+  const said = words ? `Planned: ${words}.` : dayless
   return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
 }
 
+const LONGEST_NAME = 48
 const NO_DAY = { day: null, time: null, timeZone: null }
 
 function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
@@ -257,7 +266,7 @@ function makeFendle(
   context: WishContext,
   wish: Extract<Wish, { kind: 'make_fendle' }>,
 ): PlannedWish {
-  const { rows, newFendles } = context
+  const { rows } = context
   const name = collapseWhitespace(wish.name)
   if (name.length > NAME_MAX_LENGTH) throw new WishProblemError('This name is too long.')
   const parent = wish.inside === null ? null : fendleNamed(context, wish.inside)
@@ -269,7 +278,6 @@ function makeFendle(
   const levels = levelsWith(rows, parentId, [id])
   const problem = fendleCreateProblem({ name, parentId, parent, siblings, levels })
   if (problem) throw new WishProblemError(problem)
-  newFendles.push({ id, name, parentId })
   const payload = { fendleKey: id, name, description: null, parentId }
   return {
     acts: [{ opType: 'create_category', payload }],

@@ -1,10 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { citationTag } from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
 import { fendleOp, noteOp, openTestAccount, thingOp } from '../../operations/testAccount'
@@ -37,7 +38,7 @@ async function openLibrary(...contents: string[]) {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   const garden = newId()
-  const ids = contents.map(() => newId())
+  const ids = contents.map((): NoteId => newId())
   await anna.push(
     fendleOp(garden, { name: 'Garden' }),
     ...contents.map((content, n) => noteOp(ids[n] ?? '', { content, source: 'text' })),
@@ -149,6 +150,29 @@ test('what the person asks for is done, and much at once waits for their word', 
   expect(answer.artifacts.actions).toHaveLength(3)
   expect(answer.artifacts.changeSets).toMatchObject([{ actionCount: 11 }])
   expect(answer.content).toContain('No note says “zebras”')
+})
+
+test('several changes of the same notes are all made, and none is offered that can’t be', async () => {
+  const tomatoes = Array.from({ length: 11 }, (_, n) => `Tomato number ${n}`)
+  const { anna, ids, talk } = await openLibrary('A hose for tomatoes', ...tomatoes)
+  await anna.fendle('Beds')
+  provider.answer = () =>
+    wanted(
+      null,
+      { kind: 'file', notes_saying: 'tomato', fendle: 'Beds' },
+      { kind: 'file', notes_saying: 'tomato', fendle: 'Garden' },
+      { kind: 'make_fendle', text: 'Pipes' },
+      { kind: 'file', notes_saying: 'hose', fendle: 'Pipes' },
+      { kind: 'merge_fendles', fendle: 'Beds', text: 'Beds' },
+      { kind: 'delete_fendle', fendle: 'Inbox' },
+    )
+  const { content, artifacts } = await talk.ask('Tidy up: …')
+  expect(content).toMatch(/can’t go inside itself.*The Inbox can’t be deleted/s)
+  const [set] = artifacts.changeSets ?? []
+  await anna.ask(paths.librarian.applyChangeSet(set?.changeSetId ?? ''), { method: 'POST' })
+  const [hose, ...others] = ids.map((id) => anna.fendleNamesOf(id).join())
+  expect(hose).toBe('Beds,Garden,Pipes')
+  expect(new Set(others)).toEqual(new Set(['Beds,Garden']))
 })
 
 test('all notes on a fendle can be meant, and one that holds notes isn’t deleted', async () => {

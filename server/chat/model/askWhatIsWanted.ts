@@ -94,7 +94,7 @@ function wishOf(change: z.infer<typeof changeSchema>): Wish | null {
     case 'make_fendle':
       return text ? { kind, name: text, inside: fendle } : null
     case 'mark':
-      return text ? { kind, thing: text, state } : null
+      return text ? { kind, thing: text, state: state?.toLowerCase() ?? null } : null
     case 'merge_fendles':
       return fendle && text ? { kind, fendle, into: text } : null
     case 'delete_fendle':

@@ -2,10 +2,8 @@ import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePa
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { actLine, NO_FACTS } from '@fendles/core/librarian/describeAct'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type {
@@ -15,6 +13,7 @@ import type {
   LibrarianAct,
   LoggedChange,
 } from '@fendles/core/wire/librarian'
+import { noteTitle } from '../../notes/noteTitle'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { change_sets } from '../../storage/serverTables'
@@ -61,14 +60,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
 
   function titleOf(id: NoteId): string {
     const note = rows.find(notes, id)
-    if (!note) return 'a deleted note'
-    const recordedMs = note.content.trim() === '' ? spokenMs(id) : null
-    return displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs })
-  }
-
-  function spokenMs(id: NoteId): number {
-    const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
-    return spoken.reduce((sum, { duration_ms }) => sum + (duration_ms ?? 0), 0)
+    return note ? noteTitle(rows, note) : 'a deleted note'
   }
 
   function quoteOf({ because }: StoredAct): string | null {

@@ -2,7 +2,6 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
@@ -15,17 +14,12 @@ import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { WakeUps } from '../../sync/wakeUps'
-import { changesOf, forgetChanges, someFields, undoChange } from './changes'
+import { actsOfSet } from './changeSets'
+import { changesOf, forgetChanges, undoChange } from './changes'
 import { type Doer, type Done, doAct } from './doAct'
 import { type Filings, filingsOf } from './filings'
-import {
-  fendleIdsOf,
-  noteIdsOf,
-  type ProposedAct,
-  type Seen,
-  type StoredAct,
-  thingIdsOf,
-} from './proposedAct'
+import { fendlesSeen } from './hindrance'
+import { noteIdsOf, type ProposedAct, type Seen, type StoredAct, thingIdsOf } from './proposedAct'
 import { type StayReason, stayWording } from './stayWording'
 import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
 import { liveThing, thingFieldsOf } from './thingChanges'
@@ -43,7 +37,7 @@ type Proposal = {
   shape?: ShapeSummary
   /** The conversation in which the person asked for them. */
   threadId?: string
-  /** For who has to know the change set before it is there. */
+  /** For who has to know the change set before it is there. One that is there gets these acts too. */
   id?: string
 }
 
@@ -151,20 +145,21 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       // Whatever changes while this goes on has changed since, as far as the acts know.
       const seen = await seenBy(rows, wanted)
       const now = isoNow()
+      const before = actsOfSet(rows, id).length
       const waiting = [...wanted.entries()].reverse()
       function keepSome(): void {
         const end = performance.now() + SLICE_MS
         while (performance.now() < end) {
           const next = waiting.pop()
           if (!next) return
-          const [position, act] = next
+          const [index, act] = next
           rows.insert(librarian_acts, {
             id: newId(),
             change_set_id: id,
-            position,
+            position: before + index,
             op_type: act.opType,
             payload: withPlainWords(act.payload),
-            seen: seen[position],
+            seen: seen[index],
             because: act.because ?? null,
             status: 'proposed',
             created_at: now,
@@ -178,7 +173,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       }
       // Last, as nobody sees the acts of a set that isn't there.
       const from = { source, title, shape: shape ?? null, thread_id: threadId }
-      rows.insert(change_sets, { id, ...from, created_at: now })
+      if (before === 0) rows.insert(change_sets, { id, ...from, created_at: now })
       return id
     },
 
@@ -350,17 +345,13 @@ async function seenBy(rows: AccountRows, acts: readonly ProposedAct[]): Promise<
       await giveWay()
       end = performance.now() + SLICE_MS
     }
-    const found = fendleIdsOf(act).flatMap((id) => rows.find(fendles, id) ?? [])
-    const fields = found.map((one) => [one.id, someFields(one, SEEN_OF_FENDLES)])
     const changed = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
     const fieldsOfThings = changed.map((one) => [one.id, thingFieldsOf(one)])
     seen.push({
       ...(filings.length > 0 && { notes: Object.fromEntries(filings) }),
-      ...(fields.length > 0 && { fendles: Object.fromEntries(fields) }),
+      ...fendlesSeen(rows, act),
       ...(changed.length > 0 && { things: Object.fromEntries(fieldsOfThings) }),
     })
   }
   return seen
 }
-
-const SEEN_OF_FENDLES = ['name', 'parentId', 'description']

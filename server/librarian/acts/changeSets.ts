@@ -92,7 +92,8 @@ export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<Store
   })
 }
 
-function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
+/** Those that nobody has decided about. */
+export function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }
 

@@ -1,9 +1,13 @@
+import { INBOX_STAYS_PROBLEM } from '@fendles/core/fendles/fendleDelete'
+import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { isInside, moveProblem } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { holdsSomething, someFields } from './changes'
-import type { ActOf, Seen } from './proposedAct'
+import { isInbox } from './filings'
+import { type ActKind, type ActOf, fendleIdsOf, type Seen } from './proposedAct'
 import type { StayReason } from './stayWording'
 
 /** Why a fendle stays as it is; "asWanted" where nothing is left to do. */
@@ -27,6 +31,9 @@ export function hindranceOf(
     const target = liveFendle(rows, payload.targetCategoryId)
     if (!source || !target) return 'fendleGone'
     if (!isAsSeen({ seen }, source) || !isAsSeen({ seen }, target)) return 'fendleChanged'
+    if (isInbox(rows, source.id)) return { refused: INBOX_STAYS_PROBLEM }
+    const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
+    if (problem) return { refused: problem }
     // Only their writers may move them, and they would come off with the fendle.
     if (holdsNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
@@ -35,7 +42,9 @@ export function hindranceOf(
   const fendle = liveFendle(rows, payload.categoryId)
   if (opType === 'delete_category') {
     if (!fendle) return 'asWanted'
-    if (!isAsSeen({ seen }, fendle) || fendle.pinned_at !== null) return 'fendleChanged'
+    if (isInbox(rows, fendle.id)) return { refused: INBOX_STAYS_PROBLEM }
+    if (fendle.pinned_at !== null) return { refused: 'This fendle is pinned, so it stays.' }
+    if (!isAsSeen({ seen }, fendle)) return 'fendleChanged'
     return holdsSomething(rows, fendle.id) ? 'fendleUsed' : null
   }
   if (!fendle) return 'fendleGone'
@@ -52,6 +61,14 @@ export function hindranceOf(
 }
 
 const PLACE = ['name', 'parentId']
+
+/** What an act sees of the fendles that it is about. */
+export function fendlesSeen(rows: AccountRows, act: ActOf<ActKind>): Pick<Seen, 'fendles'> {
+  const found = fendleIdsOf(act).flatMap((id) => rows.find(fendles, id) ?? [])
+  if (found.length === 0) return {}
+  const names = [...PLACE, 'description']
+  return { fendles: Object.fromEntries(found.map((one) => [one.id, someFields(one, names)])) }
+}
 
 /** Whether a fendle is still as it was when the act was proposed. */
 export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
