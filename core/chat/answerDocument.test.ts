@@ -48,7 +48,7 @@ test('a growing answer changes only its last part', () => {
   expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
 })
 
-const isKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
+const findKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
 
 test.each([
   ['[a note](fendles://note/n1)', 'link'],
@@ -65,9 +65,18 @@ test.each([
     ['quote', `> ${markdown}`],
     ['table', `| a |\n| --- |\n| ${markdown} |`],
   ]) {
-    const [block] = readAnswerPart(text ?? '', isKnown)
+    const [block] = readAnswerPart(text ?? '', findKnown)
     expect(block?.type).toBe(place)
     const hasLink = /"type":"(?:link|image)"/.test(JSON.stringify(block))
     expect(hasLink, place).toBe(type === 'link')
   }
+})
+
+test('a known address leads where it leads in the person’s own words', () => {
+  const [block] = readAnswerPart(
+    '[more](https://example.com/soup?utm_term=my+diary#diary)',
+    findKnown,
+  )
+  const stands = 'https://example.com/soup?utm_source=x'
+  expect(block).toMatchObject({ children: [{ type: 'link', href: stands }] })
 })

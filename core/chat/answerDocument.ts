@@ -33,29 +33,30 @@ export function answerWords(text: string): string {
   return blocksAsText(parseMarkdownReadOnly(withoutCitationTags(text)).doc.blocks)
 }
 
-/** Gives whether an address may be opened from an answer. */
-export type IsKnownAddress = (address: string) => boolean
+/** Gives the address to open for one in an answer. Null: that one may not be opened. */
+export type FindKnownAddress = (address: string) => string | null
 
 /**
  * A page that a model has read could have it write an address that carries the person's words away.
- * So only addresses that stand in their own texts can be links.
+ * So only addresses that stand in their own texts can be links, and lead where those lead: two that
+ * name the same page may still differ in what they tell it.
  */
-export function knownAddresses(texts: Iterable<string>): IsKnownAddress {
-  const keys = new Set<string | null>()
+export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
+  const known = new Map<string | null, string>()
   for (const text of texts) {
-    for (const address of addressesInText(text)) keys.add(addressKey(address))
+    for (const address of addressesInText(text)) known.set(addressKey(address), address)
   }
-  keys.delete(null)
-  return (address) => keys.has(addressKey(address))
+  known.delete(null)
+  return (address) => known.get(addressKey(address)) ?? null
 }
 
 /** Reads a part of an answer. Other links are plain text, and pictures are never loaded. */
-export function readAnswerPart(markdown: string, isKnown: IsKnownAddress): Block[] {
-  return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => safeBlock(block, isKnown))
+export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): Block[] {
+  return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => safeBlock(block, findKnown))
 }
 
-function safeBlock(block: Block, isKnown: IsKnownAddress): Block {
-  const safe = (inlines: readonly Inline[]) => safeInlines(inlines, isKnown)
+function safeBlock(block: Block, findKnown: FindKnownAddress): Block {
+  const safe = (inlines: readonly Inline[]) => safeInlines(inlines, findKnown)
   switch (block.type) {
     case 'paragraph':
     case 'heading':
@@ -69,40 +70,41 @@ function safeBlock(block: Block, isKnown: IsKnownAddress): Block {
         rows: block.rows.map((row) => row.map(safe)),
       }
     case 'list':
-      return { ...block, items: block.items.map((item) => safeItem(item, isKnown)) }
+      return { ...block, items: block.items.map((item) => safeItem(item, findKnown)) }
     case 'code':
     case 'raw':
       return block
   }
 }
 
-function safeItem(item: ListItem, isKnown: IsKnownAddress): ListItem {
+function safeItem(item: ListItem, findKnown: FindKnownAddress): ListItem {
   return {
     ...item,
-    children: safeInlines(item.children, isKnown),
+    children: safeInlines(item.children, findKnown),
     sublists: item.sublists.map((list) => ({
       ...list,
-      items: list.items.map((inner) => safeItem(inner, isKnown)),
+      items: list.items.map((inner) => safeItem(inner, findKnown)),
     })),
   }
 }
 
-function safeInlines(inlines: readonly Inline[], isKnown: IsKnownAddress): Inline[] {
+function safeInlines(inlines: readonly Inline[], findKnown: FindKnownAddress): Inline[] {
   return inlines.flatMap((inline): Inline[] => {
     switch (inline.type) {
       case 'image':
         return inline.alt ? [{ type: 'text', text: inline.alt }] : []
       case 'link': {
-        const children = safeInlines(inline.children, isKnown)
-        const isLink = noteIdOfAddress(inline.href) !== null || isKnown(inline.href)
-        return isLink ? [{ ...inline, children }] : children
+        const children = safeInlines(inline.children, findKnown)
+        const isNote = noteIdOfAddress(inline.href) !== null
+        const href = isNote ? inline.href : findKnown(inline.href)
+        return href === null ? children : [{ ...inline, href, children }]
       }
       case 'text':
       case 'code':
       case 'break':
         return [inline]
       default:
-        return [{ ...inline, children: safeInlines(inline.children, isKnown) }]
+        return [{ ...inline, children: safeInlines(inline.children, findKnown) }]
     }
   })
 }

@@ -1,4 +1,8 @@
-import { answerParts, type IsKnownAddress, readAnswerPart } from '@fendles/core/chat/answerDocument'
+import {
+  answerParts,
+  type FindKnownAddress,
+  readAnswerPart,
+} from '@fendles/core/chat/answerDocument'
 import { answerMarkdown } from '@fendles/core/chat/citationTags'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -8,17 +12,17 @@ type Props = {
   /** As it was written, with the tags that name notes. */
   text: string
   isStreaming: boolean
-  isKnownAddress: IsKnownAddress
+  findKnownAddress: FindKnownAddress
 }
 
 /** The words of an answer, with a numbered link for each note that it names. */
-export function AnswerText({ text, isStreaming, isKnownAddress }: Props) {
+export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   const parts = answerParts(answerMarkdown(text, { isStreaming }))
   return (
     <View style={styles.parts} testID="answer-text">
       {parts.map((markdown, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: parts only come after those that are there.
-        <AnswerPart key={at} markdown={markdown} isKnownAddress={isKnownAddress} />
+        <AnswerPart key={at} markdown={markdown} findKnownAddress={findKnownAddress} />
       ))}
     </View>
   )
@@ -27,9 +31,9 @@ export function AnswerText({ text, isStreaming, isKnownAddress }: Props) {
 /** By itself, so that only the last one is read anew while an answer grows. */
 function AnswerPart({
   markdown,
-  isKnownAddress,
+  findKnownAddress,
 }: Omit<Props, 'text' | 'isStreaming'> & { markdown: string }) {
-  return readAnswerPart(markdown, isKnownAddress).map((block, at) => (
+  return readAnswerPart(markdown, findKnownAddress).map((block, at) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
     <AnswerBlock key={at} block={block} />
   ))

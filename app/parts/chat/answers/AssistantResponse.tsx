@@ -38,14 +38,14 @@ export function AssistantResponse({ message, written, onRetry }: Props) {
   useEffect(() => {
     if (hasSucceeded) haptic('turnSuccess')
   }, [hasSucceeded])
-  const isKnownAddress = useKnownAddresses(message, written)
+  const findKnownAddress = useKnownAddresses(message, written)
   const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
   const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />
   const parts = (
     <>
       {view.showMarkdown && (
         <View style={[styles.pane, cardSurface(theme)]}>
-          <AnswerText text={content} isStreaming={isLive} isKnownAddress={isKnownAddress} />
+          <AnswerText text={content} isStreaming={isLive} findKnownAddress={findKnownAddress} />
         </View>
       )}
       {/* Under the words, which would else move up as it goes. */}
