@@ -2,6 +2,7 @@ import { FileRefusedError } from '@fendles/client/files/libraryFiles'
 import { withStallLimit } from '@fendles/client/files/withStallLimit'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type ArchiveKind, archivePath } from '@fendles/core/files/filePaths'
+import { nameForFile } from '@fendles/core/files/nameForFile'
 import { cutText } from '@fendles/core/values/cutText'
 import { ApiError } from '../api/ApiError'
 import { getAuthHeaders } from '../api/authHeaders'
@@ -23,7 +24,8 @@ type SavedArchive = {
   bytes: number
 }
 
-const LONGEST_NAME = 100
+/** Devices take 255 bytes, and a letter may need four. */
+const LONGEST_NAME = 60
 
 /** What is still coming, with the way to end it. */
 const coming = new Map<Promise<unknown>, AbortController>()
@@ -50,7 +52,7 @@ async function save(
   { kind, address, name, onProgress = () => {} }: ArchiveRequest,
   signal: AbortSignal,
 ): Promise<SavedArchive> {
-  const filename = `${cutText(name.replace(/[/\\:*?"<>|]/g, ' '), LONGEST_NAME).trim()}.zip`
+  const filename = `${cutText(nameForFile(name), LONGEST_NAME).trim()}.zip`
   const path = archivePath(kind, filename)
   const headers = await getAuthHeaders()
   try {

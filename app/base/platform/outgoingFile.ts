@@ -1,3 +1,4 @@
+import { nameForFile } from '@fendles/core/files/nameForFile'
 import { Directory, File, Paths } from 'expo-file-system'
 import { clockNow } from './clock'
 import { READ_AFTER_SHARING_MS } from './shareArchive'
@@ -12,5 +13,5 @@ export function outgoingFile(name: string): File {
   // In a folder of its own no other file has that name.
   const folder = new Directory(all, String(now))
   folder.create({ intermediates: true, idempotent: true })
-  return new File(folder, name.replace(/[/\\:*?"<>|]/g, ' '))
+  return new File(folder, nameForFile(name))
 }

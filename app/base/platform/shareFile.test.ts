@@ -16,6 +16,8 @@ vi.mock('expo-file-system', () => {
     uri: string
     constructor(...parts: (string | Entry)[]) {
       this.uri = parts.map((part) => (typeof part === 'string' ? part : part.uri)).join('/')
+      // As Android does once it looks for the file.
+      if (/[[\]]/.test(this.uri)) throw new Error('Illegal character in path')
     }
   }
   class Directory extends Entry {
@@ -54,9 +56,9 @@ test.each([
   ['that only the server has', 'https://server/clip', 'from https://server/clip'],
 ])('a video %s is shared under its name', async (_where, address, bytes) => {
   phone.files.set(HERE, 'waves')
-  await shareFile({ address, name: 'Sea: day 1.mov', mime: 'video/quicktime' })
+  await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
   const [shared = ''] = phone.shared.splice(0)
-  expect(shared.split('/').at(-1)).toBe('Sea  day 1.mov')
+  expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
   // Android says that it is done as soon as an app is chosen.
   expect(phone.files.get(shared)).toBe(bytes)
 })
