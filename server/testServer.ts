@@ -2,6 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { openAccount } from './people/accounts'
 import { type SessionClient, sessionClient } from './people/sessionClient'
@@ -14,6 +16,8 @@ export type TestServer = RunningServer & {
   restart(whileStopped?: () => void): Promise<void>
   /** A signed-in person, made at the first call. */
   person(name: string): Promise<TestPerson>
+  /** How many rows of everybody meet a condition. To read thousands would hold up the server. */
+  count(table: Table, condition?: Sql, ...params: string[]): number
 }
 
 export type TestPerson = SessionClient & {
@@ -52,6 +56,10 @@ export async function startTestServer(changes: Partial<Settings> = {}): Promise<
     async stop() {
       await running.stop()
       rmSync(folder, { recursive: true, force: true })
+    },
+    count(table, condition = Sql`TRUE`, ...params) {
+      const sql = Sql`SELECT count(*) AS count FROM ${quoteIdent(table.name)} WHERE ${condition}`
+      return Number(running.context.db.prepare(sql).get(...params)?.count)
     },
     async person(name) {
       const email = `${name}@example.test`

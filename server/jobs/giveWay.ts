@@ -1,5 +1,6 @@
 import { performance } from 'node:perf_hooks'
 import { setTimeout } from 'node:timers/promises'
+import { nextTurn } from './nextTurn'
 
 /** Between two turns of one request, nothing happens for about as long. */
 const QUIET_MS = 2
@@ -20,4 +21,5 @@ export async function giveWay(): Promise<void> {
     await setTimeout(QUIET_MS)
     isBusy = performance.eventLoopUtilization(before).utilization > MOST_IDLE_WORK
   }
+  await nextTurn()
 }

@@ -1,6 +1,5 @@
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
-import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
@@ -16,7 +15,7 @@ test('an account of 10,000 notes is gone at once, and holds nobody up as its row
   saveManyNotes(nora.rows, shared, 5000)
   await nora.share({ kind: 'fendle', id: shared }, elias)
   await elias.answer()
-  const copies = () => elias.rows.idsWhere(shared_note_copies, Sql`TRUE`).length
+  const copies = () => server.count(shared_note_copies)
   await expect.poll(copies, { timeout: 120_000, interval: 500 }).toBe(5000)
 
   const waited = await longestWait(async () => {
@@ -24,7 +23,7 @@ test('an account of 10,000 notes is gone at once, and holds nobody up as its row
     expect((await nora.ask(paths.me.person)).status).toBe(401)
     await expect.poll(server.context.people.deleted, { timeout: 120_000 }).toEqual([])
   })
-  expect([nora.rows.idsWhere(notes, Sql`TRUE`).length, copies()]).toEqual([0, 0])
+  expect([server.count(notes), copies()]).toEqual([0, 0])
   // As the processor works on a busy machine. On a quiet one, it takes about half of that.
   expect(waited).toBeLessThan(100)
   await server.stop()

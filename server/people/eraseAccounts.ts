@@ -62,10 +62,10 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
   // They may be in the middle of keeping a picture.
   await jobs.endAllOf(account)
   const rows = removeAllOf(context, account)
-  while (!removeSome(context, rows)) {
+  do {
     await giveWay()
     stopped.throwIfAborted()
-  }
+  } while (!removeSome(context, rows))
   await rm(accountFolder(settings.dataFolder, account), { recursive: true, force: true })
   people.forgetDeleted(account)
   // The rows as they were still stand in the journal beside the database.

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
-import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
@@ -22,7 +22,7 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
   forgetNewNotes(server)
   const fendle = { kind: 'fendle', id } as const
   await nora.share(fendle, elias)
-  const copies = () => elias.rows.idsWhere(shared_note_copies, Sql`true`).length
+  const copies = () => server.count(shared_note_copies)
 
   const arriving = await longestWait(async () => {
     await elias.answer()
@@ -52,10 +52,10 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
   await elias.answer()
   saveManyNotes(elias.rows, id, NOTES)
   forgetNewNotes(server)
-  const onFendle = () => elias.rows.idsWhere(noteFilings, ON_FENDLE_SQL, id).length
+  const onFendle = () => server.count(noteFilings, ON_FENDLE_SQL, id)
   const settled = (count: number) =>
     expect
-      .poll(() => [onFendle(), nora.mayRead().length], { interval: 100 })
+      .poll(() => [onFendle(), server.count(shared_note_access)], { interval: 100 })
       .toEqual([count, count])
   await settled(NOTES)
 

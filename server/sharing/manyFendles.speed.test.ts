@@ -1,7 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { shared_fendle_access, shared_fendle_copies } from '@fendles/core/schema/sharingTables'
-import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
@@ -38,18 +37,15 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** How many fendles the members have, all together. */
-function count(): number {
-  const own = members.map(({ rows }) => {
-    const copies = rows.idsWhere(shared_fendle_copies, Sql`true`).length
-    expect(rows.idsWhere(shared_fendle_access, Sql`true`)).toHaveLength(copies)
-    return copies
-  })
-  return own.reduce((sum, one) => sum + one)
+function settled(fendlesOfEach: number) {
+  const all = MEMBERS * fendlesOfEach
+  return expect
+    .poll(() => [shared_fendle_copies, shared_fendle_access].map((table) => server.count(table)), {
+      timeout: 120_000,
+      interval: 500,
+    })
+    .toEqual([all, all])
 }
-
-const settled = (fendlesOfEach: number) =>
-  expect.poll(count, { timeout: 120_000, interval: 500 }).toBe(MEMBERS * fendlesOfEach)
 
 test('1,000 fendles that 20 people see come, change and go without holding anybody up', async () => {
   const coming = await longestWait(async () => {

@@ -13,7 +13,6 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
 import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
-import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { knownToSql, settleMembersNotes } from './membersNotes'
 import { FENDLE_PEOPLE_SQL, fendleRights, type Grant, rightsOf } from './rights'
@@ -34,18 +33,19 @@ const PEOPLE_SQL = Sql`WITH RECURSIVE
 const KNOWN_TO_SQL = Sql`SELECT account FROM (${knownToSql(Sql`?1`)})
   WHERE account <> ?2 AND ${isThereSql(Sql`account`)}`
 
-const countNotesOnSql = (fendleIds: Sql) => Sql`SELECT count(*) AS count FROM (
-  SELECT item_id FROM item_categories
-    WHERE category_id IN (${fendleIds}) AND deleted_at IS NULL AND account <> ?2
-  UNION SELECT note FROM taken_off_notes
-    WHERE fendle IN (${fendleIds}) AND step = 'returning' AND account <> ?2)`
+const countNotesOnSql = (fendleIds: Sql) => Sql`SELECT account, count(*) AS count FROM (
+    SELECT account, item_id FROM item_categories
+      WHERE category_id IN (${fendleIds}) AND deleted_at IS NULL
+    UNION SELECT account, note FROM taken_off_notes
+      WHERE fendle IN (${fendleIds}) AND step = 'returning')
+  GROUP BY account`
 
-const NOTES_ON_SQL = countNotesOnSql(Sql`SELECT value FROM json_each(?1)`)
+const NOTES_ON_SQL = countNotesOnSql(Sql`SELECT ?1`)
 
-const NOTES_OF_SHARE_SQL = Sql`WITH RECURSIVE inside (id, owner) AS (
-    SELECT target, account FROM shares WHERE id = ?1
-    UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
-      ON c.account = inside.owner AND c.parent_id = inside.id AND c.deleted_at IS NULL)
+const NOTES_IN_SQL = Sql`WITH RECURSIVE inside (id) AS MATERIALIZED (
+    SELECT ?1
+    UNION SELECT c.id FROM inside CROSS JOIN categories c
+      ON c.account = ?2 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
   ${countNotesOnSql(Sql`SELECT id FROM inside`)}`
 
 /** What became of some fendles in others' libraries. */
@@ -75,6 +75,11 @@ export function settleSharedFendles(
         .map((row) => [row.id, row]),
     ),
     people: groupBy(people, ({ fendle }) => fendle),
+    notesOn: perFendle((id) => prepared(db, NOTES_ON_SQL).all(id) as NoteCount[]),
+    notesIn: perFendle((id) => prepared(db, NOTES_IN_SQL).all(id, owner) as NoteCount[]),
+    notesLeft: perFendle(
+      (id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, Date.parse(settling.now)) as NotesLeft[],
+    ),
   }
   const keptBy = groupBy(settleMembersNotes(settling, { owner, ids }), ({ account }) => account)
   settlePeople(settling, tree, owner, ownFendlePeople(tree))
@@ -109,7 +114,18 @@ type Tree = {
   /** With deleted ones, whose names are still told to those who lose them. */
   fendles: Map<FendleId, StoredRow<typeof fendles>>
   people: Map<FendleId, FendlePerson[]>
+  /** How many notes everybody has on a fendle. */
+  notesOn: (id: FendleId) => NoteCount[]
+  /** With all that lie in it. */
+  notesIn: (id: FendleId) => NoteCount[]
+  /** Members' notes on a fendle that they lost and on those in it. */
+  notesLeft: (id: FendleId) => NotesLeft[]
 }
+
+type NoteCount = { account: AccountId; count: number }
+
+/** `inner` is JSON, with the fendles on which they are but for the lost one itself. */
+type NotesLeft = NoteCount & { inner: string }
 
 function settleMember(
   settling: Settling,
@@ -157,7 +173,7 @@ function settleMember(
     access.map(({ row }) => row),
   )
   const revisionOf = new Map(access.map(({ row }) => [row.id, row.access_revision]))
-  const arriving = arrivals(db, account, own, before)
+  const arriving = arrivals(tree, account, own, before)
   const copies = own.map(({ share, fendle, shared }) => {
     const id = pairId(share, fendle)
     const known = knownCopies.get(id)
@@ -190,45 +206,52 @@ function settleMember(
   return [...changed, ...lostIds]
 }
 
-/** How many notes come with each share through which the account gets further fendles. */
+/** How many notes of others come with each share through which the account gets further fendles. */
 function arrivals(
-  db: Database,
+  { notesOn, notesIn }: Tree,
   account: AccountId,
   own: FendlePerson[],
   before: FendleCopy[],
 ): Map<string, number> {
   const known = new Set(before.map(({ id }) => id))
-  const count = (sql: Sql, what: string) => Number(prepared(db, sql).get(what, account)?.count)
+  const ofOthers = (all: NoteCount[]) =>
+    all.reduce((sum, one) => (one.account === account ? sum : sum + one.count), 0)
   const counts = new Map<string, number>()
   for (const [share, people] of groupBy(own, (person) => person.share)) {
     const added = people.filter(({ fendle }) => !known.has(pairId(share, fendle)))
-    if (added.length === 0) continue
+    const [first] = added
+    if (!first) continue
     const isNew = added.some(({ fendle, shared }) => fendle === shared)
-    const onAdded = JSON.stringify(added.map(({ fendle }) => fendle))
-    if (!isNew && count(NOTES_ON_SQL, onAdded) === 0) continue
-    const ofShare = count(NOTES_OF_SHARE_SQL, share)
+    if (!isNew && !added.some(({ fendle }) => ofOthers(notesOn(fendle)) > 0)) continue
+    const ofShare = ofOthers(notesIn(first.shared))
     if (ofShare > 0) counts.set(share, ofShare)
   }
   return counts
 }
 
 /**
- * A lost fendle and those in it, each with a member's notes that lie there, or did until they had to
- * leave with this end.
+ * Each member's notes on a lost fendle and on those in it, also those that had to leave with this end.
+ * There may be thousands, so they are only counted.
  */
-const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS (
-    SELECT id, name FROM categories WHERE account = ?1 AND id = ?2
+const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS MATERIALIZED (
+    SELECT id, name FROM categories WHERE id = ?1 AND account = ?2
     UNION SELECT c.id, c.name FROM inside CROSS JOIN categories c
-      ON c.account = ?1 AND c.parent_id = inside.id)
-  SELECT inside.id, inside.name, f.item_id AS note FROM inside CROSS JOIN item_categories f
-    ON f.account = ?3 AND f.category_id = inside.id AND f.deleted_at IS NULL
-  UNION SELECT inside.id, inside.name, t.note FROM inside CROSS JOIN taken_off_notes t
-    ON t.account = ?3 AND t.fendle = inside.id AND t.taken_at >= ?4 AND NOT t.by_owner`
+      ON c.account = ?2 AND c.parent_id = inside.id),
+  lying (account, note, id, name) AS (
+    SELECT f.account, f.item_id, inside.id, inside.name
+      FROM inside CROSS JOIN item_categories f ON f.category_id = inside.id
+      WHERE f.account <> ?2 AND f.deleted_at IS NULL
+    UNION ALL SELECT t.account, t.note, inside.id, inside.name
+      FROM taken_off_notes t CROSS JOIN inside ON inside.id = t.fendle
+      WHERE t.account <> ?2 AND t.taken_at >= ?3 AND NOT t.by_owner)
+  SELECT account, count(DISTINCT note) AS count,
+    json_group_array(DISTINCT json_object('id', id, 'name', name)) FILTER (WHERE id <> ?1) AS inner
+  FROM lying GROUP BY account`
 
 /** Says how a fendle was lost, but not again for each of those in it. */
 function tellOfEnds(
   { db, now }: Settling,
-  { owner, fendles: all }: Tree,
+  { owner, fendles: all, notesLeft }: Tree,
   rows: AccountRows,
   { before, lostIds }: { before: FendleCopy[]; lostIds: FendleId[] },
 ): void {
@@ -243,8 +266,7 @@ function tellOfEnds(
     const isDeleted = all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')
     const { name: ownerName = null } = shownPeople(db, [owner])[0] ?? {}
-    const lying = prepared(db, NOTES_LEFT_SQL).all(owner, id, rows.account, Date.parse(now))
-    const inner = lying.filter((one) => one.id !== id)
+    const left = notesLeft(id).find(({ account }) => account === rows.account)
     rows.save(ended_shares, {
       id,
       kind: 'fendle',
@@ -253,10 +275,8 @@ function tellOfEnds(
       owner_name: ownerName,
       reason,
       ended_at: now,
-      note_count: new Set(lying.map(({ note }) => note)).size,
-      inner_fendles: [
-        ...new Map(inner.map((one) => [one.id, { id: one.id, name: one.name }])).values(),
-      ],
+      note_count: left?.count ?? 0,
+      inner_fendles: JSON.parse(left?.inner ?? '[]'),
     })
   }
 }
@@ -317,5 +337,15 @@ function once<Result>(make: () => Result): () => Result {
   return () => {
     made ??= { result: make() }
     return made.result
+  }
+}
+
+/** Reads it once for all members, as there may be a thousand fendles in this one. */
+function perFendle<Result>(read: (id: FendleId) => Result): (id: FendleId) => Result {
+  const known = new Map<FendleId, () => Result>()
+  return (id) => {
+    const result = known.get(id) ?? once(() => read(id))
+    known.set(id, result)
+    return result()
   }
 }

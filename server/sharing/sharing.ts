@@ -77,7 +77,7 @@ const TRIGGERS = [
 /** So few fendles that the work on them doesn't hold anybody up, as long as few people see them. */
 const FENDLES_TOGETHER = 5
 /** For how many people whoever changes fendles can wait, each counted for each fendle. */
-const MOST_SEEN = 100
+const MOST_SEEN = 50
 
 /** From the outermost on: what lies in a fendle comes after it. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
@@ -144,8 +144,11 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     ON CONFLICT DO NOTHING`)
   const followMembersNotes = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, note FROM taken_off_notes WHERE step <> 'off' ON CONFLICT DO NOTHING`)
-  const notesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
-    WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL`)
+  const onFendles = Sql`category_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
+  const someNotesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
+    WHERE ${onFendles} LIMIT ${AT_ONCE + 1}`)
+  const followAllOn = db.prepare(Sql`INSERT INTO shared_note_changes
+    SELECT account, item_id FROM item_categories WHERE ${onFendles} ON CONFLICT DO NOTHING`)
 
   const ownersOf = db.prepare(Sql`SELECT DISTINCT account FROM items
     WHERE id IN (SELECT value FROM json_each(?))`)
@@ -179,11 +182,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       const ids = own.map(({ id }) => id)
       const { changed, people } = settleSharedFendles(settling, { owner, ids })
       seen += people * ids.length
-      const notes = notesOn.all(JSON.stringify(changed)) as { id: NoteId }[]
-      letFollow(
-        settling,
-        notes.map(({ id }) => id),
-      )
+      const list = JSON.stringify(changed)
+      const noteIds = someNotesOn.all(list).map(({ id }) => idFrom<NoteId>(String(id)))
+      if (noteIds.length > AT_ONCE) followAllOn.run(list)
+      else letFollow(settling, noteIds)
     }
     followMembersNotes.run()
     return seen
@@ -320,7 +322,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           }
           if (isDone || performance.now() - toldAt > TELL_EVERY_MS) tell()
           // Somebody may be looking on as a fendle fills.
-          await (isDone ? setTimeout(LOOK_EVERY_MS) : giveWay())
+          if (isDone) await setTimeout(LOOK_EVERY_MS)
+          await giveWay()
         }
       }
       void follow()
