@@ -101,6 +101,8 @@ test('search finds conversations, and a note leads to questions about it', async
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')
+  // Before it has come, its page is blank and makes way for another one, with any menu on it.
+  await device.getByText('The hose leaks').first().waitFor()
   await visit(device, '/search')
   await device.getByTestId('search-field').fill('mends')
   await device.getByText('Chats · 1').waitFor()
