@@ -2,7 +2,7 @@ import { recipeLineHoldsUnscalableQuantity } from '@fendles/core/recipes/amounts
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
-import { scaleBracketedMeasures } from '@fendles/core/recipes/amounts/scaledMeasureWords'
+import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import { usualAisle } from '@fendles/core/shopping/aisles'
@@ -119,8 +119,8 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     const [source, ...others] = sources
     // "Butter (2 sticks)" of a recipe for more people
     const words =
-      line.nameBy !== 'person' && source?.shoppingRecipeId && others.length === 0
-        ? scaleBracketedMeasures(name, scaleOf(source), source.amount?.unit ?? null)
+      line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
+        ? scaledWords(name, scaleOf(source), source.amount)
         : name
     return {
       id,

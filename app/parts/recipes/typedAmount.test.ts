@@ -18,6 +18,9 @@ test.each([
   ['1,000 kg', 'en', 1000],
   ['1.000 kg', 'de', 1000],
   ['1 000 g', 'en', 1000],
+  ['1 500 g', 'fr', 1500],
+  // One of 500 g, or 1500 g.
+  ['1 500 g', 'en', null],
   ['0,0 kg', 'en', null],
 ])('%j on a phone in %s is %s', (text, locale, value) => {
   const typed = typedAmount(text, locale)

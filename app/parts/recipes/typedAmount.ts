@@ -1,4 +1,4 @@
-import { plainNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { localeNumber, plainNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { holdsNumeral } from '@fendles/core/recipes/amounts/writtenNumbers'
 import {
@@ -17,8 +17,9 @@ const STORABLE = { maximum: RECIPE_LIMITS.number }
 /** With the marks between groups of digits, which languages write differently. */
 const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
 
-/** The space of "1 000 g" */
-const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
+/** The space of "1 500 g", where a language writes thousands so. In others only "1 000 g" is clear. */
+const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=\p{Nd}{3}(?!\p{Nd}))/u
+const SPACED_ZEROS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
 
 /** Behind an amount it makes it read like that of any line. */
 const FOOD = 'food'
@@ -74,7 +75,9 @@ function withWords(amount: Amount, words: string): Amount {
 /** Null if one of them is none. */
 function inPlainNumbers(text: string, locale: string): string | null {
   let isRead = true
-  const plain = text.replace(SPACED_THOUSANDS, '').replace(NUMBER, (written) => {
+  const hasSpaces = /\s/.test(localeNumber(10_000, locale))
+  const joined = text.replace(hasSpaces ? SPACED_THOUSANDS : SPACED_ZEROS, '')
+  const plain = joined.replace(NUMBER, (written) => {
     const number = typedNumber(written, locale, STORABLE)
     isRead &&= number.status === 'valid'
     return number.status === 'valid' ? plainNumber(number.value) : written

@@ -1,7 +1,7 @@
 import type { Amount } from '../records/recordContents'
 import { parseRecipeAmount } from './parseRecipeAmount'
 import { withoutPluralEnding } from './plainWords'
-import { isSameUnit, recipeUnitName } from './recipeUnits'
+import { isSameUnit, measureKind, recipeUnitName } from './recipeUnits'
 import { GLYPHS } from './writtenNumbers'
 
 /** What an ingredient's words are compared with. */
@@ -17,14 +17,22 @@ const UPPER_END = pattern(String.raw`^(?:[-–]|to|or)\s*${NUMBER}\s+(.+)$`)
 const AT_END = pattern(String.raw`(?:\s*[-–—:,]\s*|\s+)\(?\s*${NUMBER}\s*(\p{L}+)\s*\)?$`)
 
 /** The words of an ingredient without the number that they begin with, if it is the amount's. */
-export function withoutLeadingNumber(words: string, { value, unit }: AmountInWords): string {
+export function withoutLeadingNumber(words: string, amount: AmountInWords): string {
+  const { value, unit } = amount
   const pieces = words.split(/\s+/)
   for (const count of [2, 1]) {
     if (pieces.length <= count || !isNumber(pieces.slice(0, count).join(' '), value)) continue
     const [first = '', ...rest] = pieces.slice(count)
+    if (isSizeOfEach(first, amount)) continue
     return (rest.length > 0 && isUnitWord(first, unit) ? rest : [first, ...rest]).join(' ')
   }
   return words
+}
+
+/** Whether a number with these words behind it isn't the amount: one takes two "2 lb chickens". */
+export function isSizeOfEach(words: string, { unit, text }: AmountInWords): boolean {
+  const [word = ''] = words.trim().split(/\s+/, 1)
+  return !unit && !/\p{L}/u.test(text) && measureKind(word) !== undefined
 }
 
 /** The words of an ingredient without its amount, wherever they say it. */

@@ -6,7 +6,7 @@ import { recipeUnitName } from './recipeUnits'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 const WORDS_OF_SIZE = [
-  'a|an|about|around|approx(?:imately)?|roughly|circa|ca|nearly|almost|just|over|under|up to',
+  'a|an|about|around|approx(?:imately)?|roughly|circa|ca|etwa|environ|nearly|almost|just|over|under|up to',
   'at least|at most|more than|less than|generous|good|heaped|heaping|rounded|level|scant|full',
   'large|medium|small|big',
 ].join('|')

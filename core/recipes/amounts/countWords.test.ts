@@ -9,7 +9,7 @@ test.each([
   ['shrimp', 3, 'shrimp'],
   ['slices bread', 1, 'slice bread'],
   ['2 eggs', 1, '2 eggs'],
-  ['egg (medium)', 2, 'egg (medium)'],
+  ['egg (medium)', 2, 'eggs (medium)'],
   ['Bay leaf', 2, 'Bay leaves'],
   // A cook counts leaves of something.
   ['leaf', 2, 'leaf'],

@@ -8,7 +8,15 @@ const COUNT_WORDS = `
   cube cubes, drop drops, scoop scoops, spoon spoons, pint pints, quart quarts,
   gallon gallons, gram grams, gramme grammes, kilogram kilograms, ounce ounces, pound pounds,
   litre litres, liter liters, millilitre millilitres, milliliter milliliters,
-  teaspoon teaspoons, tablespoon tablespoons`
+  teaspoon teaspoons, tablespoon tablespoons, pkg pkgs, pkt pkts, pack packs, tub tubs,
+  carton cartons, pouch pouches, tube tubes`
+
+/** Sold with so much in them: twice as many cans are no larger cans. */
+const PACKAGES: ReadonlySet<string> = new Set(
+  'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block'.split(
+    ' ',
+  ),
+)
 
 /** Foods that are counted themselves. */
 const FOOD_NOUNS = `
@@ -35,9 +43,14 @@ export function recipeUnitWord(word: string, count: number): string {
   return forms ? formFor(count, forms) : word
 }
 
+export function isPackage(word: string | null | undefined): boolean {
+  return PACKAGES.has(recipeUnitWord(word ?? '', 1).toLowerCase())
+}
+
 /** The "cloves" of "cloves garlic", and what they are of. */
 export function recipeLeadingCountWord(text: string): { word: string; rest: string } | null {
-  const [, word = '', rest = ''] = /^(\S+)\s+(\S[\s\S]*)$/.exec(text.trim()) ?? []
+  // "pkg. yeast"
+  const [, word = '', rest = ''] = /^([^\s.]+)\.?\s+(\S[\s\S]*)$/.exec(text.trim()) ?? []
   return countForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
 }
 
@@ -45,8 +58,7 @@ export function recipeLeadingCountWord(text: string): { word: string; rest: stri
 export function recipeCountName(name: string, count: number): string {
   if (!Number.isFinite(count) || count <= 0) return name
 
-  const comma = name.indexOf(',')
-  const head = comma < 0 ? name : name.slice(0, comma)
+  const [head = ''] = name.split(/,|\s\(/, 1)
   const tail = name.slice(head.length)
   // Every other piece is the space between two words.
   const pieces = head.split(/(\s+)/)

@@ -1,12 +1,13 @@
 import type { Amount, QuantityPart } from '../records/recordContents'
-import { recipeLeadingCountWord, recipeUnitWord } from './countWords'
-import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
+import { measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { beginInDigits } from './spelledNumbers'
+import { foreignSpoonAt } from './spoonWords'
 import { GLYPHS, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 const LEAD =
-  /^(?:(about|approx(?:\.|imately)?|around|roughly|up to|at (?:least|most)|[~≈]|generous|heaped|heaping|level|scant)(?:(?<=[~≈])\s*|\s+))?/i
+  /^(?:(about|approx(?:\.|imately)?|ca\.?|circa|etwa|environ|around|roughly|up to|at (?:least|most)|[~≈]|generous|heaped|heaping|level|scant)(?:(?<=[~≈])\s*|\s+))?/i
 const FIRST_NUMBER = new RegExp(`^\\s*(${NUMBER})`)
 const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i')
 /** "1 cup plus 2 tbsp", and "1 lb 5 oz". */
@@ -16,18 +17,20 @@ const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
-  `^\\s*/\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  `^\\s*[/=]\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(
-  `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\))`,
+  `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\.?)?\\))`,
   'iu',
 )
 /** "7 Up", "2% milk", "5 spice", "3-in-1 coffee" and "6 pack of beer" are names. */
 const IS_NAME = /^(?:\s?(?:%|(?:up|spice)\b)|[\s-]in[\s-]\d|[\s-]pack\s+of\b)/i
 /** As large as they are: more servings take more of them, and no larger ones. */
 const HAS_SIZE =
-  /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?)\b/i
+  /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
+/** "1 500 g flour" may be 1500 g, or one bag of 500 g. */
+const PERHAPS_THOUSANDS = /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i
 const LARGEST = 100_000
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
@@ -38,14 +41,15 @@ export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: strin
  */
 export function readAmount(line: string): AmountRead | null {
   const [leading = '', lead] = LEAD.exec(line) ?? []
-  const text = withOne(beginInDigits(line.slice(leading.length)))
-  const first = partAt(text)
+  const written = line.slice(leading.length)
+  const first = partAt(withOne(beginInDigits(written)))
   if (!first) return null
   const { part } = first
-  if (kindOf(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
+  if (measureKind(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
   if (isSurface(first)) return null
   const packed = packageAt(first)
   if (packed) return packed
+  if (PERHAPS_THOUSANDS.test(written)) return null
   const words = (amount: string) => (lead ? `${lead} ${amount}` : amount)
 
   const upper = numberAfter(TO_NUMBER, first.rest)
@@ -72,7 +76,7 @@ export function readAmount(line: string): AmountRead | null {
   for (let more = PLUS_NUMBER.exec(rest); more && part.unit; more = PLUS_NUMBER.exec(rest)) {
     const next = partAt(rest.slice(more[0].length - (more[1] ?? '').length))
     // "2 cups 1/2-inch cubes"
-    if (!next?.part.unit || kindOf(next.part.unit) === 'length') break
+    if (!next?.part.unit || measureKind(next.part.unit) === 'length') break
     parts.push(next.part)
     rest = next.rest
   }
@@ -85,36 +89,68 @@ export function readAmount(line: string): AmountRead | null {
   return finished({ value, upperValue: null, unit, text: words(measure) }, rest)
 }
 
-/** "A pinch of salt" is one, "a few leaves" are none. */
+/** "A pinch of salt" and "a 400 g tin" are one, "a few leaves" are none. */
 function withOne(text: string): string {
-  const [, rest = ''] = /^an?\s+(.*)$/is.exec(text) ?? []
-  return recipeLeadingCountWord(rest) || unitAt(rest) ? `1 ${rest}` : text
+  const [, rest = '', counted = ''] =
+    /^an?\s+((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
+  return unitAt(counted) || FIRST_NUMBER.test(rest) ? `1 ${rest}` : text
 }
 
-/** "9x13-inch sheet" */
+/** "9x13-inch sheet", but not "1 x 5 cm piece" */
 function isSurface({ part, rest }: PartAt): boolean {
   const times = part.unit ? undefined : TIMES.exec(rest)?.[0]
-  return times !== undefined && kindOf(partAt(rest.slice(times.length))?.part.unit) === 'length'
+  const side = times === undefined ? null : partAt(rest.slice(times.length))
+  return measureKind(side?.part.unit) === 'length' && !/^\s*(?:piece|knob)/i.test(side?.rest ?? '')
 }
 
-/** "2 x 400 g tins tomatoes" and "1 (14 oz) can beans". */
-function packageAt({ part: count, rest }: PartAt): AmountRead | null {
-  if (count.unit) return null
+/** "2 x 400 g tins tomatoes", "1 (14 oz) can beans", "2 cans (400 ml each) milk" and "400 g tin tomatoes". */
+function packageAt(first: PartAt): AmountRead | null {
+  const found = first.part.unit ? packageOfSize(first) : countedPackage(first)
+  if (!found) return null
+  const { count, size, packageName, rest } = found
+  const text = `${count.text} × ${size.text} ${packageName}`.trim()
+  // What is drained weighs less than its tin says.
+  const edibleWeight = !/\bdrained\b/i.test(rest)
+  const expression = { kind: 'package', count, size, packageName, edibleWeight } as const
+  const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
+  return finished({ value: count.value, upperValue: null, unit, text, expression }, rest)
+}
+
+type Package = { count: QuantityPart; size: QuantityPart; packageName: string; rest: string }
+
+function countedPackage({ part: count, rest }: PartAt): Package | null {
   const times = TIMES.exec(rest)?.[0]
   const inner = rest.slice(times?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
   const size = partAt(inner)
   const counted = size?.part.unit ? recipeLeadingCountWord(size.rest) : null
   if (!size?.part.unit || (!times && !counted)) return null
-  const packageName = counted?.word ?? ''
-  const text = `${count.text} × ${size.part.text} ${packageName}`.trim()
-  // What is drained weighs less than its tin says.
-  const edibleWeight = !/\bdrained\b/i.test(size.rest)
-  const expression = { kind: 'package', count, size: size.part, packageName, edibleWeight } as const
-  const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
-  return finished(
-    { value: count.value, upperValue: null, unit, text, expression },
-    counted?.rest ?? size.rest,
-  )
+  return {
+    count,
+    size: size.part,
+    packageName: counted?.word ?? '',
+    rest: counted?.rest ?? size.rest,
+  }
+}
+
+function packageOfSize({ part, rest }: PartAt): Package | null {
+  const { value, numberText: text, unitText = '' } = part
+  if (isPackage(part.unit)) {
+    const [whole = '', inside = ''] = /^\s*\(([^()]{1,30}?)(?:\s+each)?\)/i.exec(rest) ?? []
+    const size = partAt(inside)
+    if (!size || !isSold(size.part) || !/^\.?$/.test(size.rest)) return null
+    const count = { value, unit: null, text }
+    return { count, size: size.part, packageName: unitText, rest: rest.slice(whole.length) }
+  }
+  const counted = isSold(part) ? recipeLeadingCountWord(rest) : null
+  if (!counted || !isPackage(counted.word)) return null
+  const one = { value: 1, unit: null, text: '1' }
+  return { count: one, size: part, packageName: counted.word, rest: counted.rest }
+}
+
+/** Packages say what they hold by weight or in litres, not in cups. */
+function isSold({ unit }: QuantityPart): boolean {
+  const kind = measureKind(unit)
+  return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))
 }
 
 function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
@@ -127,10 +163,10 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   if (isMore) rest = rest.slice(whole.length)
   rest = rest.replace(/^[\s,]*(?:of\s+)?/i, '').trim()
   if (rest === '') return null
-  if (!isMore || kindOf(unit) === kindOf(amount.unit)) return { amount, rest }
+  if (!isMore || measureKind(unit) === measureKind(amount.unit)) return { amount, rest }
   // The weight of a cup is worth keeping, and behind the name it still follows the servings. That of
   // "4 (6 oz) fillets" doesn't.
-  const isOfEach = amount.unit === null && !amount.expression && kindOf(unit) === 'mass'
+  const isOfEach = amount.unit === null && !amount.expression && measureKind(unit) === 'mass'
   const kept = isOfEach ? brackets.replace(/\)$/, ' each)') : brackets
   const [name = '', ...others] = rest.split(',')
   return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }
@@ -141,7 +177,7 @@ function withOneInBrackets(rest: string): string {
   const [whole = '', inside = ''] = /^\s*\(([^()]{1,60})\)/.exec(rest) ?? []
   const said = inside.split(/\s*;\s*|\s(?:\/|or)\s|,\s/).map(partAt)
   const isAllMeasured = said.every((one) => one?.part.unit && one.rest.trim() === '')
-  const weight = said.find((one) => kindOf(one?.part.unit) === 'mass')
+  const weight = said.find((one) => measureKind(one?.part.unit) === 'mass')
   if (said.length < 2 || !isAllMeasured || !weight) return rest
   return ` (${weight.part.text})${rest.slice(whole.length)}`
 }
@@ -186,8 +222,13 @@ const LETTER_SPOONS: ReadonlyMap<string, string> = new Map([
 
 /** Units of weight, volume and length, and words such as "cloves". */
 export function unitAt(text: string): { unit: string; written: string; rest: string } | null {
-  // French and Portuguese spoons, and no cups.
-  if (/^\s*c\.?\s*(?:à\s|(?:de\s)?(?:sopa|chá|café|sobremesa)\s)/iu.test(text)) return null
+  const spoon = foreignSpoonAt(text)
+  if (spoon) {
+    const { written, length } = spoon
+    return { unit: written, written, rest: text.slice(length) }
+  }
+  // Portuguese coffee and dessert spoons, and no cups.
+  if (/^\s*c\.?\s*(?:de\s)?(?:café|sobremesa)\s/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
   const word = LETTER_SPOONS.get(letters) ?? letters
   if (isMeasure(word)) {
@@ -196,14 +237,11 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
   const counted = recipeLeadingCountWord(text)
   if (!counted) return null
   const unit = recipeUnitWord(counted.word.toLowerCase(), 1)
-  return { unit, written: counted.word, rest: ` ${counted.rest}` }
+  const rest = text.slice(text.indexOf(counted.word) + counted.word.length).replace(/^\./, '')
+  return { unit, written: counted.word, rest }
 }
 
 function isMeasure(word: string | undefined): boolean {
-  const kind = kindOf(word)
+  const kind = measureKind(word)
   return kind !== undefined && kind !== 'temperature'
-}
-
-function kindOf(unit: string | null | undefined) {
-  return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
 }

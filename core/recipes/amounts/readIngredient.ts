@@ -6,15 +6,17 @@ import { WRITTEN_NUMBER } from './writtenNumbers'
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** "1 heaped tablespoon": what comes between the number and its spoon. */
 const FILLED = new RegExp(
-  `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|packed)\\s+(\\p{L}.*)$`,
+  `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|(?:(?:firmly|loosely|lightly|tightly)[ -])?packed|gestr(?:\\.|ichener?)|gehäufter?)\\s+(\\p{L}.*)$`,
   'iu',
 )
 /** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
 const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
 const AT_END = new RegExp(
-  `^(.*\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
-  'u',
+  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\()?(?=${NUMBER})`,
+  'gu',
 )
+/** Longer ones are sentences, which take long to look through. */
+const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
 const ONE_OF = /^(?:knob|pinch|handful|splash|dash|bunch|sprig)\s+\S/i
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
@@ -29,7 +31,7 @@ export function readIngredient(
 ): Omit<IngredientLine, 'id'> {
   // "2 cup(s) flour"
   const line = collapseWhitespace(text).replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
-  const written = inOrder(line.replace(OPTIONAL, '').trim() || line)
+  const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
   const { name, preparation } = partsOf(read?.rest ?? written)
   const none = { value: null, upperValue: null, unit: null, text: '' }
@@ -51,13 +53,22 @@ function inOrder(text: string): string {
 }
 
 function amountAtEnd(text: string): AmountRead | null {
-  const [, name = '', separator, ending = ''] = AT_END.exec(text) ?? []
-  // "Juice of a lemon (about 3 tbsp)" is no amount that ends the line.
-  if (/\([^)]*$/.test(name)) return null
-  // A name behind it makes it read like any other amount.
-  const read = readAmount(`${ending.replace(/\)$/, '')} ${name}`)
-  if (!read || read.rest !== name) return null
-  return read.amount.unit !== null || (separator && separator !== ',') ? read : null
+  if (text.length > LONGEST_LINE) return null
+  for (const match of text.matchAll(AT_END)) {
+    const [whole, separator, bracket] = match
+    const name = text.slice(0, match.index)
+    const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
+    // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name.
+    if (/\([^)]*$/.test(name)) continue
+    // A name behind it makes it read like any other amount.
+    const read = readAmount(`${bracket ? ending.replace(/\)$/, '') : ending} ${name}`)
+    const [before = '', after = ''] = read?.rest.split(name) ?? []
+    const isWhole = /^(?:each\s)?$/i.test(before) || ONLY_DESCRIBES.test(before)
+    const isSaid = bracket || (separator && separator !== ',') || read?.amount.unit
+    if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
+    return { ...read, rest: read.rest + text.slice(match.index + whole.length + ending.length) }
+  }
+  return null
 }
 
 function partsOf(words: string): { name: string; preparation: string | null } {

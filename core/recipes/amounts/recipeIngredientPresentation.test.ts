@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { processorTime } from '../../values/testProcessorTime'
 import { recipeIngredientExtraWords } from './recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
-import { recipeScaleMeasureWords } from './scaledMeasureWords'
 
 test.each([
   ['2 eggs', ['2', 2, null], '2', 'eggs', '2'],
@@ -32,28 +31,8 @@ test.each([
   [{ text: 'chopped onion', preparation: 'chopped' }, 'chopped onion'],
   [{ text: 'salt', note: 'to taste' }, 'salt, to taste'],
   [{ text: 'salt, to taste', note: 'to taste' }, 'salt, to taste'],
-  [{ text: 'passata (about 400 g)', scale: 2 }, 'passata (about 800 g)'],
-  [{ text: 'butter (1 stick)', scale: 2 }, 'butter (2 sticks)'],
-  [{ text: 'onion (about 1/2 cup)', scale: 3 }, 'onion (about 1½ cups)'],
-  [
-    { text: 'passata (400 g)', scale: 2, amount: { text: '', value: null, unit: 'cans' } },
-    'passata (400 g)',
-  ],
 ])('names %j', (ingredient, name) => {
   expect(recipeIngredientPresentation({ ...plain, ...ingredient }).name).toBe(name)
-})
-
-test.each([
-  ['a 400g tin', 2, 'a 800g tin'],
-  ['1.5 kg', 3, '4.5 kg'],
-  ['125 ml', 1 / 3, '41.5 ml'],
-  ['0,5 l', 3, '1.5 l'],
-  ['2 - 3 g', 2, '4-6 g'],
-  ['2 tbsp', 2, '2 tbsp'],
-  ['3 large', 2, '3 large'],
-  ['chopped (about 3 pounds)', 2, 'chopped (about 6 lb)'],
-])('scales the measures in %j by %d', (text, scale, scaled) => {
-  expect(recipeScaleMeasureWords(text, scale, null)).toBe(scaled)
 })
 
 test('says each extra word once', () => {
@@ -75,7 +54,6 @@ test('a line of any length takes no time', () => {
         text: part.repeat(20_000),
         preparation: part.repeat(20_000),
         formatted: part.repeat(250),
-        scale: 2,
         amount: { text: '1', value: 1, unit: 'g' },
       })
   })

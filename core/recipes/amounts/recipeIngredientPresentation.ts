@@ -1,4 +1,9 @@
-import { type AmountInWords, withoutLeadingNumber, withoutWrittenAmount } from './amountInName'
+import {
+  type AmountInWords,
+  isSizeOfEach,
+  withoutLeadingNumber,
+  withoutWrittenAmount,
+} from './amountInName'
 import {
   plainWords,
   recipeWithoutStrike,
@@ -6,7 +11,6 @@ import {
   withoutPluralEnding,
 } from './plainWords'
 import { nameSaysAmount, withoutRepeatedFood } from './repeatedWords'
-import { scaleBracketedMeasures } from './scaledMeasureWords'
 
 type Ingredient = {
   /** The line as written. */
@@ -16,8 +20,6 @@ type Ingredient = {
   amount: AmountInWords
   /** The amount as it is to be shown; empty where only the name is wanted. */
   formatted: string
-  /** What the shown amount was multiplied by. */
-  scale?: number
 }
 
 /** An ingredient's name and its amount apart, neither saying what the other says. */
@@ -25,12 +27,12 @@ export function recipeIngredientPresentation(ingredient: Ingredient): {
   name: string
   amount: string
 } {
-  const { text, amount, formatted, scale = 1 } = ingredient
+  const { text, amount, formatted } = ingredient
   let words = withoutAmountText(recipeWithoutStrike(text), amount, formatted)
   if (amount.value !== null) {
     for (let time = 0; time < 3; time++) words = withoutLeadingNumber(words, amount)
   }
-  const base = scaleBracketedMeasures(withoutWrittenAmount(words, amount), scale, amount.unit)
+  const base = withoutWrittenAmount(words, amount)
 
   let name = base
   const preparation = recipeWithoutStrike(ingredient.preparation ?? '')
@@ -54,7 +56,7 @@ function withoutAmountText(words: string, amount: AmountInWords, formatted: stri
 
   const after = words.slice(text.length)
   const rest = /\p{L}$/u.test(text) ? after.replace(/^e?s(?=\s)/i, '') : after
-  return /^\s+\S/.test(rest) ? rest.trim() : words
+  return /^\s+\S/.test(rest) && !isSizeOfEach(rest, amount) ? rest.trim() : words
 }
 
 /** "3" of "3 egg", where the name says "large eggs". */

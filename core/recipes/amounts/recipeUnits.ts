@@ -1,3 +1,5 @@
+import { foreignSpoonAt } from './spoonWords'
+
 /** What a person reads amounts in. */
 export type UnitSystem = 'metric' | 'us'
 
@@ -72,7 +74,7 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, M
     'ml',
     {
       kind: 'volume',
-      aliases: ['mls', 'cc', 'millilitre', 'millilitres', 'milliliter', 'milliliters'],
+      aliases: ['mls', 'millilitre', 'millilitres', 'milliliter', 'milliliters'],
     },
   ],
   ['cl', { kind: 'volume', aliases: ['centilitre', 'centilitres', 'centiliter', 'centiliters'] }],
@@ -140,7 +142,17 @@ export function recipeUnitName(unit: string): string {
     .replace(/\s+/g, ' ')
     .replace(/^(?:[°º] ?|degrees? )(?=[cf])/, '°')
     .replace(/^°(c|f)[a-z]+$/, '°$1')
-  return NAME_OF_SPELLING.get(plain) ?? written
+  return NAME_OF_SPELLING.get(plain) ?? foreignSpoon(written) ?? written
+}
+
+function foreignSpoon(written: string): string | null {
+  const spoon = foreignSpoonAt(written)
+  return spoon?.length === written.length ? spoon.name : null
+}
+
+/** Undefined for what is counted. */
+export function measureKind(unit: string | null | undefined): MeasureUnit['kind'] | undefined {
+  return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
 }
 
 /** Whether the amount's size depends on whose cups and spoons are meant. */

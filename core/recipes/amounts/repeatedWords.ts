@@ -1,12 +1,16 @@
 import { plainWords } from './plainWords'
+import { measureKind } from './recipeUnits'
 
 /** Whether the name begins with the amount already: "2 large eggs" says "2 eggs". */
 export function nameSaysAmount(name: string, amount: string): boolean {
   const written = name.trim().toLocaleLowerCase()
   const compact = withoutSpaces(amount.toLocaleLowerCase())
   const compactName = withoutSpaces(written)
-  // "4" isn't said by "4-oz fillets".
-  const goesOn = /^(?:\d|[.,/]\d|-\p{L})/u.test(compactName.slice(compact.length))
+  // "4" isn't said by "4-oz fillets", "4 oz fillets" and "4–6 oz fillets".
+  const [next] = /^\s*(\p{L}+|["″”])/u.exec(afterLetters(written, compact.length)) ?? []
+  const goesOn =
+    /^(?:\d|[.,/]\d|[-–]\s?[\p{L}\d])/u.test(compactName.slice(compact.length)) ||
+    (!/\p{L}/u.test(compact) && measureKind(next) !== undefined)
   if (compact === '' || !compactName.startsWith(compact) || goesOn)
     return saysCountOf(written, amount.trim().toLocaleLowerCase())
 

@@ -1,7 +1,7 @@
 import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const WHOLE: ReadonlyMap<string, number> = new Map(
-  'one two three four five six seven eight nine ten eleven twelve'
+  'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty'
     .split(' ')
     .map((word, index) => [word, index + 1]),
 )
@@ -22,6 +22,9 @@ const PART =
   /^(?:(?:(an?|one|two|three)[\s-]+)?(third|quarter)s?|(?:an?\s+|one\s+)?(half))\s+(?!and\b|fat\b)(?:(?:of\s+)?an?\s+|of\s+)?(?=\S)/i
 const FIRST = new RegExp(String.raw`^(${WORDS})\s+(?=\S)`, 'i')
 const SECOND = new RegExp(String.raw`^(\d+\s*(?:-|–|to|or)\s+)(${WORDS})\s+(?=\S)`, 'i')
+const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
+/** "½ of an onion" */
+const OF_ONE = new RegExp(String.raw`^(${WRITTEN_NUMBER})\s+(?:of\s+)?an?\s+(?=\S)`, 'i')
 const DOZEN = new RegExp(
   String.raw`^(?:an?\s+|(${WRITTEN_NUMBER})\s+)?dozen\s+(?:of\s+)?(?=\S)`,
   'i',
@@ -40,6 +43,8 @@ export function beginInDigits(text: string): string {
     })
     .replace(FIRST, (_, whole) => `${digitsOf(whole)} `)
     .replace(SECOND, (_, first, second) => `${first}${digitsOf(second)} `)
+    .replace(COUPLE, '2 ')
+    .replace(OF_ONE, '$1 ')
     .replace(DOZEN, (_, count = '1') => `${12 * (numbersInWords(count)[0] ?? 1)} `)
 }
 

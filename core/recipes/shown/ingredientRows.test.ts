@@ -1,4 +1,8 @@
+import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
+import { readIngredient } from '../amounts/readIngredient'
+import { numbersInWords } from '../amounts/writtenNumbers'
 import { testAmount, testIngredient } from '../records/testRecords'
 import { buildIngredients } from './ingredientRows'
 import { testRecipe } from './testRecipe'
@@ -34,13 +38,73 @@ test.each([
   ],
   ['salt', testAmount('a pinch', null), { optional: true }, 2, '|salt, a pinch, optional'],
   ['beans', testAmount('1-2 tins', null), {}, 2, '1-2 tins|beans, not scaled'],
-  ['juice of 1 lemon', testAmount('', null), {}, 2, '|juice of 1 lemon, not scaled'],
-  ['eggs plus 1 egg yolk', testAmount('2', 2), {}, 2, '2|eggs plus 1 egg yolk, not scaled'],
   ['9-inch pie crust', testAmount('', null), {}, 2, '|9-inch pie crust, not scaled'],
   ['00 flour', testAmount('200 g', 200, 'g'), {}, 2, '400 g|00 flour'],
   ['lemon juice', testAmount('2 whole', 2, 'whole'), {}, 1, 'juice of 2|lemons'],
 ])('%s (%o)', (text, amount, given, scale, words) => {
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
+})
+
+/** The line as it was read, for twice as many people. */
+function doubled(text: string): string {
+  const line = readIngredient({ text, group: null }, 'us')
+  return wordsOf([testIngredient('line', line.text, line.amount, line)], { scale: 2 }).join()
+}
+
+test.each([
+  ['2 2 lb chickens', '4|2 lb chickens'],
+  ['1 3-4 lb chicken', '2|3-4 lb chicken'],
+  ['1 chicken (4 lb)', '2|chicken (4 lb each)'],
+  ['4 breasts, about 6 ounces each', '8|breasts, about 6 ounces each'],
+  ['2 lb thighs (6 to 8)', '4 lb|thighs (12–16)'],
+  ['10 thighs (2 lb. 3 oz.), halved', '20|thighs (4 lb 6 oz), halved'],
+  ['2 cups flour (10 ounces; 280g)', '4 cups|flour (20 ounces; 560g)'],
+  ['1 onion (1 cup chopped)', '2|onions (2 cups chopped)'],
+  ['2 tins beans (400 g)', '4 tins|beans (400 g)'],
+  ['2 tins beans (2 x 400 g)', '4 tins|beans (4 x 400 g)'],
+  ['1 egg, plus 1 egg yolk', '2|eggs, plus 2 egg yolks'],
+  ['1 tbsp fresh or 1 tsp dried thyme', '2 tbsp|fresh or 2 tsp dried thyme'],
+  ['Juice of half a lemon', '|Juice of 1 lemon'],
+  ['500 ml stock (from 1 cube)', '1,000 ml|stock (from 2 cubes)'],
+  ['1 lb 80/20 beef, cut into 2 cm cubes', '2 lb|80/20 beef, cut into 2 cm cubes'],
+  ['1 tsp chilli (optional, see note 4)', '2 tsp|chilli (see note 4), optional'],
+  ['Saft von 1 Zitrone', '|Saft von 1 Zitrone, not scaled'],
+  ['1 500 g flour', '|1 500 g flour, not scaled'],
+])('twice as much as “%s”', (text, row) => {
+  expect(doubled(text)).toBe(row)
+})
+
+test('each amount of a line follows the servings, and no size does', async () => {
+  const number = fc.integer({ min: 2, max: 9 })
+  const [FOLLOWS, STAYS] = [2, 1]
+  const further = fc.constantFrom<[string, number]>(
+    ['(# grams)', FOLLOWS],
+    ['(about # oz)', FOLLOWS],
+    ['(#g)', FOLLOWS],
+    ['or # ounces honey', FOLLOWS],
+    [', plus # tbsp for the tin', FOLLOWS],
+    ['(with # eggs)', FOLLOWS],
+    ['(#%)', STAYS],
+    [', cut into #-inch pieces', STAYS],
+    [', soaked for # minutes', STAYS],
+    ['(see note #)', STAYS],
+  )
+  const first = fc.constantFrom('# cups sugar', 'Sugar: # cups', '# large onions', '# EL Öl')
+  await fc.assert(
+    fc.property(first, number, further, number, (start, count, [end, times], other) => {
+      const text = `${start.replace('#', `${count}`)} ${end.replace('#', `${other}`)}`
+      expect(numbersInWords(doubled(text)), text).toEqual([count * 2, other * times])
+    }),
+    { seed: 1, numRuns: 500 },
+  )
+})
+
+test('a line of any length takes no time', () => {
+  const time = processorTime(() => {
+    for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '1 lb ', 'c. ', 'of 1 x '])
+      wordsOf([testIngredient('line', part.repeat(10_000), testAmount('1', 1))], { scale: 2 })
+  })
+  expect(time).toBeLessThan(5000)
 })
 
 test('the parts of a recipe have headings, and none where it has no parts', () => {

@@ -3,7 +3,7 @@ import { recipeCountName, recipeLeadingCountWord, recipeUnitWord } from '../amou
 import { partHeadings } from '../amounts/partHeadings'
 import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
-import { recipeScaleMeasureWords } from '../amounts/scaledMeasureWords'
+import { scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
@@ -61,7 +61,7 @@ function ingredientRow(
   const isOnlyWords = told !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
     name,
-    preparation: recipeScaleMeasureWords(line.preparation?.trim() ?? '', scale, amount.unit),
+    preparation: scaledWords(line.preparation?.trim() ?? '', scale, amount),
     note: null,
     // "a pinch" reads better after the name than as an amount before it.
     wordsOnlyAmount: isOnlyWords ? told : '',
@@ -82,8 +82,8 @@ function ingredientRow(
 }
 
 /**
- * What an ingredient is called, without the amount that may stand in its line. Measures within the name, as
- * in "butter (2 sticks)", are multiplied.
+ * What an ingredient is called, without the amount that may stand in its line. Further amounts within the
+ * name, as in "butter (2 sticks)", are multiplied.
  */
 export function ingredientNameOf(line: IngredientLine, scale = 1): string {
   return presentationOf(line, { formatted: '', scale }).name
@@ -91,9 +91,10 @@ export function ingredientNameOf(line: IngredientLine, scale = 1): string {
 
 function presentationOf(
   { text, amount }: IngredientLine,
-  shown: { formatted: string; scale: number },
+  { formatted, scale }: { formatted: string; scale: number },
 ) {
-  return recipeIngredientPresentation({ text, preparation: null, amount, ...shown })
+  const { name, amount: told } = recipeIngredientPresentation({ text, amount, formatted })
+  return { name: scaledWords(name, scale, amount), amount: told }
 }
 
 export function saysHowMuch(amount: Amount): boolean {

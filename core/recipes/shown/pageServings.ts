@@ -3,7 +3,6 @@ import {
   recipeAmountIsOnlyWords,
   recipeAmountWordsHoldANumeral,
   recipeLineHoldsUnscalableQuantity,
-  recipeNameHoldsCount,
 } from '../amounts/amountQuestions'
 import type { IngredientLine } from '../records/recordContents'
 import { savedRepairOf } from './savedRepair'
@@ -33,7 +32,7 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
   const { ingredients } = shown.recipe
   const canFollow = (line: IngredientLine) =>
-    recipeAmountCanBeMultiplied(line.amount) && !recipeNameHoldsCount(line)
+    recipeAmountCanBeMultiplied(line.amount) && !recipeLineHoldsUnscalableQuantity(line)
   const isStuck = ingredients.some(recipeLineHoldsUnscalableQuantity)
   if (isStuck && !ingredients.some(canFollow)) return false
   const isFineInWords = wordsAreFine(shown)

@@ -1,0 +1,173 @@
+import type { Amount } from '../records/recordContents'
+import { isPackage, recipeCountName, recipeUnitWord } from './countWords'
+import { displayRecipeAmount } from './displayRecipeAmount'
+import { formatRecipeAmount } from './formatRecipeAmount'
+import { unitAt } from './readAmount'
+import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
+import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+
+/** What a number in the words of an ingredient says. */
+type Said =
+  /** How much there is of something. */
+  | { kind: 'amount'; start: number; end: number; scaled: (scale: number) => string }
+  /** How large each of them is. */
+  | { kind: 'size' }
+  /** Nothing that servings could change: "2% milk", "soaked for 20 minutes". */
+  | { kind: 'name' }
+  | { kind: 'unclear' }
+
+const NUMBER = `(?:${WRITTEN_NUMBER})`
+const NUMBERS = new RegExp(
+  String.raw`(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  'giu',
+)
+const AFTER_NAME =
+  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe)\s*$/iu
+const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
+const IS_NAME = new RegExp(
+  String.raw`^(?:\s?%|/\d|\s?(?:up|spice)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º]|degrees?\b|${TIME}\b))`,
+  'i',
+)
+const OF_EACH = /^[^,;()]*\b(?:each|apiece|per\s+\p{L}+)\s*(?=[,;()]|$)/iu
+const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|[x×])\s*$/iu
+/** "Cut into 8 wedges" */
+const CUT = /\b(?:in|into)\s*$/i
+/** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
+const JOINED =
+  /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus))\s*$/i
+/** What is counted, up to where something else is said. */
+const COUNTED =
+  /^\s+([^\s,;()](?:[^,;()]*?[^\s,;()])?)(?=\s*(?:[,;()]|$)|\s(?:for|to|at|in|from|with|and|or|plus)\s)/i
+const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
+const ONLY_SIZED = /^(?:large|medium|small|whole|more)$/i
+
+/** "Juice of half a lemon" */
+const PART_OF_ONE =
+  /(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+)(?:(half)(?:\s+an?)?|an?|one)(?=\s)/gi
+/** "Eggs plus one yolk" */
+const SPELLED_COUNT = /\b(?:of|from|plus|or)\s+(?:one|two|three|four)\s/i
+/** "Zwei Eier", "le jus d'un citron", "mezza cipolla" */
+const FOREIGN_COUNT =
+  /(?<!\p{L})(?:ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
+
+/** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
+export function scaledWords(written: string, scale: number, amount: Amount): string {
+  if (scale === 1) return written
+  const text = inDigits(written)
+  let words = ''
+  let end = 0
+  for (const said of numbersSaid(text, amount)) {
+    if (said.kind !== 'amount' || said.start < end) continue
+    words += text.slice(end, said.start) + said.scaled(scale)
+    end = said.end
+  }
+  return words + text.slice(end)
+}
+
+/** Whether they hold an amount that can't follow the servings. */
+export function wordsStayBehind(written: string, amount: Amount): boolean {
+  const text = inDigits(written)
+  const isCounted = amount.value !== null || amount.expression !== undefined
+  const isSpelled = SPELLED_COUNT.test(text) || (!isCounted && FOREIGN_COUNT.test(text))
+  return (
+    isSpelled ||
+    numbersSaid(text, amount).some(
+      // "9-inch pie crust" is one of them.
+      ({ kind }) => kind === 'unclear' || (kind === 'size' && !isCounted),
+    )
+  )
+}
+
+function inDigits(text: string): string {
+  return text.replace(PART_OF_ONE, (_, half) => (half ? '½' : '1'))
+}
+
+function numbersSaid(text: string, amount: Amount): Said[] {
+  return Array.from(text.matchAll(NUMBERS), (match) => numberSaid(text, match, amount))
+}
+
+type Place = { before: string; words: string; after: string; start: number }
+
+/** What stands further away says nothing of a number, and takes long to look through. */
+const NEAR = 100
+
+function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said {
+  const [words, lower = '', upper = ''] = match
+  const { index: start } = match
+  const end = start + words.length
+  const before = text.slice(Math.max(0, start - NEAR), start)
+  const after = text.slice(end, end + NEAR)
+  const [value = 0] = numbersInWords(lower)
+  const [upperValue = null] = numbersInWords(upper)
+  const isHeat = value >= 100 && /^\s?[CF]\b/.test(after)
+  // "80/20 beef"
+  const isRatio = value >= 1 && /^\d+\/\d+$/.test(lower)
+  if (value === 0 || isHeat || isRatio || AFTER_NAME.test(before) || IS_NAME.test(after))
+    return { kind: 'name' }
+  if (BEFORE_SIZE.test(before) || OF_EACH.test(after)) return { kind: 'size' }
+  const ends = { value, upperValue }
+  const place = { before, words, after, start }
+  return measureSaid(ends, place, amount) ?? countSaid(ends, place, amount)
+}
+
+type Ends = Pick<Amount, 'value' | 'upperValue'>
+
+function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
+  const { before, words, after, start } = place
+  const unit = unitAt(after)
+  if (!unit) return null
+  const kind = measureKind(unit.unit)
+  const isCut = kind === undefined && CUT.test(before)
+  if (isCut || kind === 'length' || after.startsWith('-')) return { kind: 'size' }
+  // "Plus a 400 g tin"
+  if (kind && isPackage(/\p{L}+/u.exec(unit.rest)?.[0])) return { kind: 'unclear' }
+
+  const isCount = amount.value !== null && amount.unit === null && !amount.expression
+  const isPacked = isPackage(amount.unit) && !amount.expression
+  // One takes two "2 lb chickens", and two cans of "coconut milk (14 oz)".
+  if (kind && isCount && !JOINED.test(before)) return { kind: 'size' }
+  if (kind && isPacked && !recipeUnitIsHousehold(unit.unit)) return { kind: 'size' }
+
+  const said = words + after.slice(0, after.length - unit.rest.length)
+  const isOfOne =
+    isCount && amount.value === 1 && kind === 'mass' && /^\s*(?:[,;)]|$)/.test(unit.rest)
+  const scaled = (scale: number) => {
+    // "1 chicken (4 lb)"
+    if (isOfOne && scale > 1) return `${said} each`
+    const written = writeScaled({ ...ends, unit: unit.written }, scale)
+    // "400g"
+    return /^\p{L}/u.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
+  }
+  return { kind: 'amount', start, end: start + said.length, scaled }
+}
+
+function countSaid(ends: Ends, place: Place, amount: Amount): Said {
+  const { before, words, after, start } = place
+  if (CUT.test(before) || /^-?\p{Script=Latin}/u.test(after)) return { kind: 'name' }
+  const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
+  const number = { kind: 'amount', start, end: start + words.length, scaled } as const
+  const [times] = TIMES_NUMBER.exec(after) ?? []
+  if (times) {
+    const isSurface = measureKind(unitAt(after.slice(times.length))?.unit) === 'length'
+    return isSurface ? { kind: 'size' } : number
+  }
+  // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
+  if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
+  if (/^\s*(?:[,;()]|$)/.test(after)) return number
+  const [counted = '', food = ''] = COUNTED.exec(after) ?? []
+  if (ONLY_SIZED.test(food)) return number
+  const named = (count: number) => recipeCountName(recipeUnitWord(food, count), count)
+  if (named(1) === named(2)) return { kind: 'unclear' }
+  return {
+    ...number,
+    end: number.end + counted.length,
+    scaled: (scale) => `${scaled(scale)} ${named((ends.upperValue ?? ends.value ?? 1) * scale)}`,
+  }
+}
+
+/** As the amount itself is written for so many. */
+function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number): string {
+  const source: Amount = { ...words, text: '', volumeConvention: null }
+  const { amount } = displayRecipeAmount(source, scale, 'original')
+  return formatRecipeAmount(amount, 'en-US', { source, kitchen: true })
+}
