@@ -6,10 +6,17 @@ import { unitAt } from './readAmount'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
+/** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
+export type SaidAmount = {
+  kind: 'amount'
+  start: number
+  end: number
+  scaled: (scale: number) => string
+}
+
 /** What a number in the words of an ingredient says. */
 type Said =
-  /** How much there is of something. */
-  | { kind: 'amount'; start: number; end: number; scaled: (scale: number) => string }
+  | SaidAmount
   /** How large each of them is. */
   | { kind: 'size' }
   /** Nothing that servings could change: "2% milk", "soaked for 20 minutes". */
@@ -22,22 +29,22 @@ const NUMBERS = new RegExp(
   'giu',
 )
 const AFTER_NAME =
-  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe)\s*$/iu
+  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 const IS_NAME = new RegExp(
-  String.raw`^(?:\s?%|/\d|\s?(?:up|spice)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º]|degrees?\b|${TIME}\b))`,
+  String.raw`^(?:\s?%|/\d|\s?(?:up|spice)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
-const OF_EACH = /^[^,;()]*\b(?:each|apiece|per\s+\p{L}+)\s*(?=[,;()]|$)/iu
-const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|[x×])\s*$/iu
+const OF_EACH = /^[^,;()]*\b(?:at a time\b|(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
+const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 /** "Cut into 8 wedges" */
-const CUT = /\b(?:in|into)\s*$/i
+const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const JOINED =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus))\s*$/i
-/** What is counted, up to where something else is said. */
+/** What is counted, up to where something else is said: "½ a lemon", "2 of the eggs" */
 const COUNTED =
-  /^\s+([^\s,;()](?:[^,;()]*?[^\s,;()])?)(?=\s*(?:[,;()]|$)|\s(?:for|to|at|in|from|with|and|or|plus)\s)/i
+  /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 const ONLY_SIZED = /^(?:large|medium|small|whole|more)$/i
 
@@ -56,12 +63,19 @@ export function scaledWords(written: string, scale: number, amount: Amount): str
   const text = inDigits(written)
   let words = ''
   let end = 0
-  for (const said of numbersSaid(text, amount)) {
-    if (said.kind !== 'amount' || said.start < end) continue
+  for (const said of amountsSaid(text, amount)) {
     words += text.slice(end, said.start) + said.scaled(scale)
     end = said.end
   }
   return words + text.slice(end)
+}
+
+/** In their order, none within another. */
+export function amountsSaid(text: string, amount: Amount): SaidAmount[] {
+  const kept: SaidAmount[] = []
+  for (const said of numbersSaid(text, amount))
+    if (said.kind === 'amount' && said.start >= (kept.at(-1)?.end ?? 0)) kept.push(said)
+  return kept
 }
 
 /** Whether they hold an amount that can't follow the servings. */
@@ -99,7 +113,7 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const after = text.slice(end, end + NEAR)
   const [value = 0] = numbersInWords(lower)
   const [upperValue = null] = numbersInWords(upper)
-  const isHeat = value >= 100 && /^\s?[CF]\b/.test(after)
+  const isHeat = value >= 100 && /^\s?[CF]\b/i.test(after)
   // "80/20 beef"
   const isRatio = value >= 1 && /^\d+\/\d+$/.test(lower)
   if (value === 0 || isHeat || isRatio || AFTER_NAME.test(before) || IS_NAME.test(after))
@@ -128,7 +142,8 @@ function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
   if (kind && isCount && !JOINED.test(before)) return { kind: 'size' }
   if (kind && isPacked && !recipeUnitIsHousehold(unit.unit)) return { kind: 'size' }
 
-  const said = words + after.slice(0, after.length - unit.rest.length)
+  const measure = words + after.slice(0, after.length - unit.rest.length)
+  const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
   const isOfOne =
     isCount && amount.value === 1 && kind === 'mass' && /^\s*(?:[,;)]|$)/.test(unit.rest)
   const scaled = (scale: number) => {
@@ -161,7 +176,11 @@ function countSaid(ends: Ends, place: Place, amount: Amount): Said {
   return {
     ...number,
     end: number.end + counted.length,
-    scaled: (scale) => `${scaled(scale)} ${named((ends.upperValue ?? ends.value ?? 1) * scale)}`,
+    scaled: (scale) => {
+      const many = (ends.upperValue ?? ends.value ?? 1) * scale
+      // "1 of the eggs"
+      return `${scaled(scale)} ${/^of\s/i.test(food) ? food : named(many)}`
+    },
   }
 }
 

@@ -27,6 +27,40 @@ test('shows a measure in the units that the person reads', () => {
 })
 
 test.each([
+  ['Add 200 ml of the milk.', 'Add 400 ml of the milk.'],
+  ['Mix 100g sugar, 2 eggs and 1 tsp. vanilla.', 'Mix 200g sugar, 4 eggs and 2 tsp vanilla.'],
+  ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
+  ['Whisk in 2 eggs, one at a time.', 'Whisk in 4 eggs, one at a time.'],
+  ['Smear with ¼ tsp each of salt and chilli.', 'Smear with ½ tsp each of salt and chilli.'],
+  ['Divide into 12 balls of 50 g each.', 'Divide into 24 balls of 50 g each.'],
+  ['Beating after each, add 1 cup flour.', 'Beating after each, add 2 cups flour.'],
+  ...[
+    'Put 1 tbsp of the filling on each round.',
+    'Fill each with 1 tbsp of jam.',
+    'Pour in ¼ cup batter per pancake.',
+    'Add flour, ¼ cup at a time.',
+    'Add ¼ of the butter.',
+    'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
+    'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
+  ].map((text) => [text, text]),
+])('“%s” for twice as many people', (text, doubled) => {
+  const parts = stepTextParts(text, undefined, { units: 'original', locale: 'en-US', scale: 2 })
+  expect(parts.map((part) => part.text).join('')).toBe(doubled)
+})
+
+test('an amount is multiplied once, also where it is converted', () => {
+  const text = 'Add 1 cup milk, heat to 350°F.'
+  const measures = [
+    measureOf(text, '1 cup', [1, 'cup', 'volume']),
+    measureOf(text, '350°F', [350, '°F', 'temperature']),
+  ]
+  const reading = { units: 'metric', locale: 'en-US', scale: 2 } as const
+  expect(stepTextLabel(stepTextParts(text, measures, reading))).toBe(
+    'Add 475 ml (from the recipe: 1 cup) milk, heat to 175°C (from the recipe: 350°F).',
+  )
+})
+
+test.each([
   [
     'Add 200 g (7 oz) butter',
     [

@@ -4,44 +4,65 @@ import { formatRecipeAmount } from './formatRecipeAmount'
 import { plainNumber } from './localeNumber'
 import { isSameUnit } from './recipeUnits'
 import type { RecipeUnits } from './recipeUnitsSetting'
+import { stepAmounts } from './stepAmounts'
 import { checkedStepMeasures, measuredBy } from './stepMeasures'
 import { numbersInWords } from './writtenNumbers'
 
 export type StepTextPart = {
   text: string
-  /** The words of the recipe, where a converted measure stands for them. */
+  /** The words of the recipe, where a converted or multiplied measure stands for them. */
   from: string | null
 }
 
 type Reading = {
   units: RecipeUnits
   locale: string
+  /** What the amounts are multiplied by. */
+  scale?: number
   /** Of the recipe, whose steps are in the same cups as its ingredients. */
   volumeConvention?: VolumeConvention | null
 }
 
-/** A step with its measures in the units that the person reads. */
+type Replaced = { start: number; end: number; text: string }
+
+/** A step for so many people, with its measures in the units that the person reads. */
 export function stepTextParts(
   text: string,
   measures: readonly StepMeasure[] | undefined,
   reading: Reading,
 ): StepTextPart[] {
-  if (reading.units === 'original' || !measures) return [{ text, from: null }]
-
-  const parts: StepTextPart[] = []
-  let end = 0
-  const kept = checkedStepMeasures(text, measures)
-  kept.forEach((measure, index) => {
+  const { units, scale = 1 } = reading
+  const amounts = scale === 1 ? [] : stepAmounts(text)
+  const kept = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
+  const converted = kept.flatMap((measure, index): Replaced[] => {
     const isSaidTwice =
       saysTheSame(text, kept[index - 1], measure) || saysTheSame(text, measure, kept[index + 1])
-    const words = text.slice(measure.start, measure.end)
-    const converted = isSaidTwice ? null : convertedWords(words, measure, reading)
-    if (!converted) return
-    parts.push({ text: text.slice(end, measure.start), from: null })
-    parts.push({ text: converted, from: words })
-    end = measure.end
+    const { start, end } = measure
+    const follows = amounts.some((amount) => overlap(amount, measure))
+    const words = isSaidTwice
+      ? null
+      : convertedWords(text.slice(start, end), measure, { ...reading, scale: follows ? scale : 1 })
+    return words === null ? [] : [{ start, end, text: words }]
   })
-  parts.push({ text: text.slice(end), from: null })
+  const scaled = amounts
+    .filter((amount) => !converted.some((measure) => overlap(amount, measure)))
+    .map(({ start, end, scaled }): Replaced => ({ start, end, text: scaled(scale) }))
+  return withReplaced(text, [...converted, ...scaled])
+}
+
+function overlap(one: Omit<Replaced, 'text'>, other: Omit<Replaced, 'text'>): boolean {
+  return one.start < other.end && other.start < one.end
+}
+
+function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart[] {
+  const parts: StepTextPart[] = []
+  let last = 0
+  for (const { start, end, text: words } of replaced.toSorted((a, b) => a.start - b.start)) {
+    parts.push({ text: text.slice(last, start), from: null })
+    parts.push({ text: words, from: text.slice(start, end) })
+    last = end
+  }
+  parts.push({ text: text.slice(last), from: null })
   const written = parts.filter((part) => part.text !== '')
   return written.length > 0 ? written : [{ text, from: null }]
 }
@@ -80,7 +101,7 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
 
 function convertedMeasure(
   measure: StepMeasure,
-  { units, locale, volumeConvention }: Reading,
+  { units, locale, scale = 1, volumeConvention }: Reading,
 ): string | null {
   const { value, upperValue = null, unit } = measure
   const numbers = [value, upperValue].flatMap((end) => (end === null ? [] : [plainNumber(end)]))
@@ -91,7 +112,7 @@ function convertedMeasure(
     text: `${numbers.join('–')} ${unit}`,
     volumeConvention: volumeConvention ?? 'us',
   }
-  const { status, amount } = displayRecipeAmount(source, 1, units)
+  const { status, amount } = displayRecipeAmount(source, scale, units)
   return status === 'converted'
     ? formatRecipeAmount(amount, locale, { source, converted: true, kitchen: true })
     : null

@@ -43,7 +43,7 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
     return {
       id,
       amounts,
-      parts: stepPartsOf(cook, step, options),
+      parts: stepPartsOf(cook, step, { ...options, scale }),
       timer: stepTimerOf(step),
       clip: video && { recipeId, revisionId: cook.id, stepId: id, ...video },
     }

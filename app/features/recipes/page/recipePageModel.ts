@@ -83,7 +83,7 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
     steps: recipe.steps.map(
       (step, index): RecipeStep => ({
         key: step.id ?? String(index),
-        parts: stepPartsOf(shown, step, options),
+        parts: stepPartsOf(shown, step, rowOptions),
         amounts: amountsLineOf(shown, step, rowOptions),
         timer: stepTimerOf(step),
         video: step.video,

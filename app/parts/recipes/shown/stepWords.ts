@@ -13,11 +13,11 @@ import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** The words of a step, with its measures in the units that the person reads. */
+/** The words of a step for so many people, with its measures in the units that the person reads. */
 export function stepPartsOf(
   { recipe }: Pick<ShownRecipe, 'recipe'>,
   { text, measures }: StepLine,
-  options: Pick<RowOptions, 'units' | 'locale'>,
+  options: RowOptions,
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
