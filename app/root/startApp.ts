@@ -5,6 +5,7 @@ import { auth, signOut, startAuth } from '../base/account/auth'
 import { deviceToken } from '../base/account/deviceToken'
 import { setAppBuild, setTokenSource } from '../base/api/authHeaders'
 import { API_URL } from '../base/config/buildConfig'
+import { lastScreen } from '../base/frame/lastScreen'
 import { startPhoneRuntime } from '../base/library/phoneRuntime'
 import { queryClient } from '../base/library/queryClient'
 import { refetchOnReturn } from '../base/library/refetchOnReturn'
@@ -22,6 +23,7 @@ import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
 refetchOnReturn()
+phoneRuntime.subscribe(endLastScreen)
 setAppBuild(appBuildText(Platform.OS, buildNumber))
 // Also in a window whose library is open in another one.
 alarms.onRing(tellTimer)
@@ -42,6 +44,13 @@ export function startApp(): Promise<void> {
   return starting
 }
 
+/** An open library takes its place once it is drawn (`keepLastScreen`); all else has to be seen now. */
+function endLastScreen(): void {
+  const state = phoneRuntime.getState()
+  const isQuiet = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
+  if (!isQuiet) lastScreen.makeWay()
+}
+
 /** Undefined until the sign-in is known. */
 let lastPerson: PersonId | null | undefined
 
@@ -49,7 +58,10 @@ function followSignIn(): void {
   const person = auth.getPerson()?.id ?? null
   const isOther = lastPerson !== undefined && person !== lastPerson
   lastPerson = person
-  if (person === null || isOther) removeTimerAlarms()
+  if (person === null || isOther) {
+    removeTimerAlarms()
+    lastScreen.forget()
+  }
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth)
