@@ -18,9 +18,11 @@ export function storedInstant(text: string): number | null {
 /** Calendars read thousands of stored times, for which the full reader is too slow. */
 function inStoredForm(text: string): number | null {
   if (!STORED_FORM.test(text)) return null
-  const time = new Date(`${text.slice(0, 23)}Z`)
-  const isRealDay = !Number.isNaN(time.getTime()) && time.getUTCDate() === Number(text.slice(8, 10))
-  return isRealDay ? time.getTime() : null
+  const clock = text.slice(0, 23)
+  const time = new Date(`${clock}Z`)
+  // The 30th of February goes on in March, and on phones the 13th month in January.
+  const isReal = !Number.isNaN(time.getTime()) && time.toISOString().startsWith(clock)
+  return isReal ? time.getTime() : null
 }
 
 function inAnyForm(text: string, zone: string): number | null {

@@ -73,7 +73,19 @@ test.each([
   [20240203, false],
 ])('isDayKey(%s)', (value, valid) => {
   expect(isDayKey(value)).toBe(valid)
+  vi.stubGlobal('Date', PhoneDate)
+  expect(isDayKey(value)).toBe(valid)
+  vi.unstubAllGlobals()
 })
+
+/** Phones read a text with too large a month or hour as a time in the next year or day. */
+class PhoneDate extends Date {
+  constructor(value: number | string) {
+    const [year = 0, month = 1, day] =
+      typeof value === 'string' ? value.split(/\D/).map(Number) : []
+    super(typeof value === 'string' ? Date.UTC(year, month - 1, day) : value)
+  }
+}
 
 test('a name that is no zone reads as UTC, and fails where a day is asked for', () => {
   for (const name of [undefined, '', 'Mars/Olympus', '+05:00']) {

@@ -37,8 +37,10 @@ export function getDeviceTimezone(): string {
 
 export function isDayKey(value: unknown): value is string {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
-  // 30 February reads as 1 or 2 March.
-  return new Date(`${value}T00:00:00.000Z`).getUTCDate() === Number(value.slice(8))
+  // Not read from the text: phones take the 13th month for January, as all take 30 February for March.
+  const [year, month, day] = keyNumbers(value)
+  const date = new Date(midnightWall([year, month, day]))
+  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day
 }
 
 export function isValidZoneName(name: string): boolean {
