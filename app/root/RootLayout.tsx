@@ -1,3 +1,4 @@
+import '../base/platform/phoneArrays'
 import '../base/platform/phoneCrypto'
 import '@fendles/design/layers/useBack'
 import { Ground } from '@fendles/design/Ground'

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+
+test('phones sort a copy too', async () => {
+  Reflect.deleteProperty(Array.prototype, 'toSorted')
+  await import('./phoneArrays')
+  const numbers = [3, 1, 2]
+  expect([numbers.toSorted((a, b) => b - a), numbers]).toEqual([
+    [3, 2, 1],
+    [3, 1, 2],
+  ])
+  // Loops over an array don't meet it.
+  expect(Object.keys(Array.prototype)).toEqual([])
+})

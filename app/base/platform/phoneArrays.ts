@@ -1,0 +1,12 @@
+// The engine that runs the app on phones has the other methods that change a copy, but not this one.
+if (!Array.prototype.toSorted) {
+  Object.defineProperty(Array.prototype, 'toSorted', {
+    value<Item>(this: Item[], compare?: (a: Item, b: Item) => number): Item[] {
+      return [...this].sort(compare)
+    },
+    writable: true,
+    configurable: true,
+  })
+}
+
+export {}
