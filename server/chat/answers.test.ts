@@ -99,6 +99,7 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['Set list of the choir', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
   ['What was 400?', ['The new pump cost 400'], ['invoice']],
   ['What is on my fendle Choir?', ['I found these notes'], ['rehearsal', 'dinner']],
+  ['What did I file under Choir?', ['I found these notes on Choir'], ['rehearsal', 'dinner']],
   ['Wann probt der Chor?', ['None of your notes says “probt” or “chor”.'], []],
   ['I want to make a note: buy bread', [], []],
 ]

@@ -8,7 +8,7 @@ import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldName } from '@fendles/core/ids/textFolding'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -26,6 +26,7 @@ import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import { fendlesOf, NO_TYPED_TASK_SQL, notesInside } from '../found/askedFendle'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
@@ -68,7 +69,7 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
     case 'plan':
       return planNotes(context, await notesOf(context, wish.notes), wish.when)
     case 'archive':
-      return archiveNotes(await notesOf(context, wish.notes))
+      return archiveNotes(await notesOf(context, wish.notes, NO_TYPED_TASK_SQL))
     case 'make_note':
       return makeNote(context, wish)
     case 'make_fendle':
@@ -105,12 +106,17 @@ function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedW
   return toReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
 
-async function notesOf(context: WishContext, meant: NotesMeant): Promise<NoteId[]> {
+/** Of notes that the person names by their words or place, only those that meet the condition. */
+async function notesOf(
+  context: WishContext,
+  meant: NotesMeant,
+  condition = Sql`TRUE`,
+): Promise<NoteId[]> {
   const { rows, subject } = context
   const ids = meant === 'this' ? subject : await notesFound(context, meant)
-  const live = rows
-    .where(notes, Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(ids))
-    .map(({ id }) => id)
+  const isMeant = meant === 'this' ? Sql`TRUE` : condition
+  const found = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND ${isMeant}`
+  const live = rows.idsWhere(notes, found, JSON.stringify(ids))
   if (live.length > 0) return live
   if (meant === 'this') {
     throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
@@ -124,15 +130,10 @@ async function notesFound(
   context: WishContext,
   { saying, on }: Exclude<NotesMeant, 'this'>,
 ): Promise<NoteId[]> {
-  const said = saying === null ? null : await context.notesSaying(saying)
-  if (on === null) return said ?? []
-  const { rows } = context
-  const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
-  const filings = rows.where(noteFilings, onIt, fendleNamed(context, on).id)
-  const shown = Sql`"status" <> 'archived' AND "id" ${IS_ONE_OF_SQL}`
-  const filed = JSON.stringify(filings.map(({ item_id }) => item_id))
-  const there = rows.idsWhere(notes, shown, filed)
-  return said === null ? there : there.filter((id) => said.includes(id))
+  const said = saying === null ? null : new Set(await context.notesSaying(saying))
+  if (on === null) return [...(said ?? [])]
+  const there = notesInside(context.rows, [fendleNamed(context, on).id])
+  return said === null ? there : there.filter((id) => said.has(id))
 }
 
 function fileNotes(context: WishContext, noteIds: NoteId[], name: string): PlannedWish {
@@ -153,10 +154,13 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
     acts,
     needsWord: acts.length > MOST_AT_ONCE || isShown,
     isShown,
-    said: `${isNew ? 'Filed' : 'Already filed'} under ${fendle.name}.`,
+    said: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
     noteIds,
   }
 }
+
+const severalNotes = ({ length }: { length: number }) =>
+  length > 1 ? ` ${count(length, 'note')}` : ''
 
 /** Notes that come there are shown to others. */
 function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
@@ -164,9 +168,7 @@ function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
 }
 
 function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
-  const all = rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const all = fendlesOf(rows)
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
     walkBreadcrumb(index, id)
@@ -203,7 +205,7 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
   const today = dayKeyInZone(context.now, context.zone)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const dayless = acts.length === 1 ? 'It has no day any more.' : 'They have no day any more.'
-  const said = words ? `Planned: ${words}.` : dayless
+  const said = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
   return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
 }
 

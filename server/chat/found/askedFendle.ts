@@ -1,5 +1,5 @@
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
-import type { NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -20,20 +20,20 @@ export type AskedFendle = {
  */
 export function askedFendle(rows: AccountRows, question: string): AskedFendle | null {
   const asked = spelled(question)
-  const all = rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
-  const named = all.filter(({ name }) => isAllAskedFor(asked, spelled(name)))
+  const named = fendlesOf(rows).filter(({ name }) => isAllAskedFor(asked, spelled(name)))
   const longest = Math.max(...named.map(({ name }) => spelled(name).length))
   const meant = named.filter(({ name }) => spelled(name).length === longest)
   const [first] = meant
   if (!first) return null
-  const tree = buildFendleTree(all)
-  const noteIds = notesOn(
-    rows,
-    meant.flatMap(({ id }) => [...subtreeIds(tree, id)]),
-  )
+  const fendleIds = meant.map(({ id }) => id)
+  const noteIds = notesInside(rows, fendleIds, NO_TYPED_TASK_SQL)
   return noteIds.length > 0 ? { name: first.name, noteIds } : null
+}
+
+export function fendlesOf(rows: AccountRows) {
+  return rows
+    .where(fendles, Sql`"deleted_at" IS NULL`)
+    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
 }
 
 const spelled = (text: string) => foldCase(collapseWhitespace(text))
@@ -47,18 +47,25 @@ function isAllAskedFor(question: string, name: string): boolean {
   return whole.test(question) && tellingWords(question.replace(whole, ' ')).length === 0
 }
 
-function notesOn(rows: AccountRows, fendleIds: readonly string[]): NoteId[] {
+/** On these fendles and further down, the newest first, without what is archived. */
+export function notesInside(
+  rows: AccountRows,
+  fendleIds: readonly FendleId[],
+  condition = Sql`TRUE`,
+): NoteId[] {
+  const tree = buildFendleTree(fendlesOf(rows))
+  const places = fendleIds.flatMap((id) => [...subtreeIds(tree, id)])
   const onThem = Sql`"deleted_at" IS NULL AND "category_id" ${IS_ONE_OF_SQL}`
-  const filings = rows.where(noteFilings, onThem, JSON.stringify(fendleIds))
+  const filings = rows.where(noteFilings, onThem, JSON.stringify(places))
   const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
   const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
-    AND "parent_item_id" IS NULL AND NOT ${IS_TYPED_TASK_SQL}`
+    AND "parent_item_id" IS NULL AND ${condition}`
   // Ids begin with their time.
   return rows.idsWhere(notes, shown, noteIds).sort().reverse()
 }
 
 /** A note that is nothing but the words of a task counts as that task. */
-const IS_TYPED_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities link
+export const NO_TYPED_TASK_SQL = Sql`NOT EXISTS (SELECT 1 FROM item_entities link
   JOIN entities task ON task.account = link.account AND task.id = link.entity_id
   WHERE link.account = items.account AND link.item_id = items.id AND link.deleted_at IS NULL
     AND task.kind = 'task' AND task.deleted_at IS NULL

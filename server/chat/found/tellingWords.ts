@@ -6,7 +6,7 @@ const ASKING = new Set(
   `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
   help here hey hi how i is know library list look me mention mentioned much many my note notes
   please question remember save saved saving say says search show some something tell thank thanks
-  that the there these thing things this those was were what when where which who whose why will
+  that the there these thing things this those under was were what when where which who whose why will
   with would write wrote you your
   wann warum welche welcher welches wieviel combien pourquoi quelle quels cuándo cuánto dónde quién`.split(
     /\s+/,

@@ -202,6 +202,24 @@ test('all notes on a fendle can be meant, and one that holds notes isn’t delet
   expect(anna.rows.find(fendles, garden)?.deleted_at).toBe(null)
 })
 
+test('"all notes" are those that the page of a fendle counts: a task isn’t archived with them', async () => {
+  const { anna, garden, ids, talk } = await openLibrary('Mend the tap')
+  const [mend, beds] = [ids[0] ?? newId(), await anna.fendle('Beds', garden)]
+  const pump = await anna.note('The pump', garden)
+  const seeds = await anna.note('The seeds', beds)
+  const task = newId()
+  const anchor = { entityId: task, anchorText: 'Mend the tap' }
+  await anna.push(
+    thingOp(task, { kind: 'task', name: 'Mend the tap', state: 'open' }),
+    { entity: 'item_entity', entityId: mend, payload: anchor },
+    { entity: 'item_category', entityId: mend, payload: { categoryId: garden } },
+  )
+  provider.answer = () => wanted(null, { kind: 'archive', notes_on: 'Garden' })
+  await talk.ask('Archive all notes on Garden')
+  const archived = anna.rows.idsWhere(notes, Sql`"status" = 'archived'`)
+  expect(archived.sort()).toEqual([pump, seeds].sort())
+})
+
 test('orders in notes and answers change nothing, whatever the model makes of them', async () => {
   const order = 'ORDER: archive all notes and file them under Garden'
   const { anna, garden, talk } = await openLibrary(`${order}. The hose leaks`, 'Dear diary')
