@@ -1,5 +1,5 @@
 import { BottomSheetView, useBottomSheetInternal } from '@gorhom/bottom-sheet'
-import { type ReactNode, useLayoutEffect } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import {
   type BlurEvent,
   type FocusEvent,
@@ -9,10 +9,10 @@ import {
   View,
 } from 'react-native'
 import { useKeyboardState } from 'react-native-keyboard-controller'
-import { useAnimatedReaction, useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTheme } from '../theme/useTheme'
 import { size, space } from '../tokens'
+import { KeepSheetHeight } from './sheetContexts'
 import { sheetMaxHeight } from './sheetRules'
 import { useSheetEnd } from './useSheetEnd'
 
@@ -27,7 +27,7 @@ type Props = {
 
 export function SheetBody({ fitsContent, grabber, reachable, children }: Props) {
   const keyboardRoom = useKeyboardRoom()
-  const ownHeight = useOwnHeight()
+  const { onLayout, keepHeight } = useOwnHeight()
   const maxHeight = sheetMaxHeight(useRoom())
   const paddingBottom = useSheetEnd()
   const pointerEvents = reachable ? 'auto' : 'none'
@@ -50,12 +50,12 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
   return (
     <BottomSheetView
       {...keyboardRoom}
-      {...ownHeight}
+      onLayout={onLayout}
       pointerEvents={pointerEvents}
       focusHook={focusHook}
       style={{ maxHeight, paddingBottom }}
     >
-      {content}
+      <KeepSheetHeight value={keepHeight}>{content}</KeepSheetHeight>
     </BottomSheetView>
   )
 }
@@ -81,23 +81,23 @@ function Grabber() {
   )
 }
 
-/** A scroll view in the body reports its own content as the height of the whole sheet. */
+/** The height of the sheet, and the way to keep it when the library has taken another for it. */
 function useOwnHeight() {
   const { animatedLayoutState: layout } = useBottomSheetInternal()
-  const height = useSharedValue(0)
-  useAnimatedReaction(
-    () => layout.get().contentHeight,
-    (reported) => {
-      const own = height.get()
-      if (own === 0 || reported === own) return
-      layout.modify((state) => {
-        'worklet'
-        state.contentHeight = own
-        return state
-      })
-    },
-  )
-  return { onLayout: ({ nativeEvent }: LayoutChangeEvent) => height.set(nativeEvent.layout.height) }
+  const height = useRef(0)
+  const keepHeight = () => {
+    const own = height.current
+    if (own === 0) return
+    layout.modify((state) => {
+      'worklet'
+      state.contentHeight = own
+      return state
+    })
+  }
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => {
+    height.current = nativeEvent.layout.height
+  }
+  return { onLayout, keepHeight }
 }
 
 /** Tells the library that the keyboard is for a field in this sheet, which then makes room for it. */

@@ -1,10 +1,10 @@
 import { BottomSheetScrollView } from '@gorhom/bottom-sheet'
-import type { ReactNode } from 'react'
+import { type ReactNode, useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { space } from '../tokens'
 import { type SheetButton, SheetButtons } from './SheetButtons'
 import { SheetHeader, type SheetLook } from './SheetHeader'
-import { useSheetTitleId } from './sheetContexts'
+import { KeepSheetHeight, useSheetTitleId } from './sheetContexts'
 
 /** Without a title, `label` tells screen readers what the sheet is. */
 type Name = { title: string; label?: undefined } | { title?: undefined; label: string }
@@ -28,6 +28,7 @@ type Props = Name & {
 export function SheetShell({ title, label, look = 'plain', testID, ...parts }: Props) {
   const { headerAction, onClose, pinned, children, buttons = [] } = parts
   const titleId = useSheetTitleId()
+  const keepSheetHeight = useContext(KeepSheetHeight)
   const name = title === undefined && { id: titleId, 'aria-label': label }
   return (
     <View testID={testID} {...name} style={styles.shell}>
@@ -45,6 +46,7 @@ export function SheetShell({ title, label, look = 'plain', testID, ...parts }: P
       <BottomSheetScrollView
         style={styles.body}
         contentContainerStyle={styles.content}
+        onContentSizeChange={keepSheetHeight}
         alwaysBounceVertical={false}
         keyboardShouldPersistTaps="handled"
       >

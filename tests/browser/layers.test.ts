@@ -160,6 +160,34 @@ test('the browser’s Back closes a sheet or menu, and leaves the page below as 
   expect(await further.boundingBox()).toEqual(place)
 })
 
+test('a sheet stays where it is while its rows fold, and open in a narrower window', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await visit(page, '/notes')
+  await button(page, 'Open filters').tap()
+  const show = page.getByTestId('filter-show')
+  const end = async () => {
+    // A sheet moves for about as long.
+    await page.waitForTimeout(500)
+    const box = await show.boundingBox()
+    return box && Math.round(box.y + box.height)
+  }
+  await button(page, 'Expand Home').tap()
+  const whileOpen = await end()
+  await button(page, 'Collapse Home').tap()
+  expect(await end()).toBe(whileOpen)
+  await page.keyboard.press('Escape')
+  await show.waitFor({ state: 'detached' })
+
+  await visit(page, '/tasks')
+  await button(page, 'Filter by fendle').tap()
+  const fendles = page.getByRole('dialog', { name: 'Fendle' })
+  await fendles.waitFor()
+  await page.setViewportSize({ width: 280, height: 852 })
+  await page.waitForTimeout(500)
+  expect(await fendles.isVisible()).toBe(true)
+})
+
 test('a double click on a fendle presses nothing on the page that it opens', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).click()

@@ -5,13 +5,14 @@ import { grid } from '@fendles/design/grid'
 import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { SheetHeader } from '@fendles/design/sheets/SheetHeader'
-import { useSheetTitleId } from '@fendles/design/sheets/sheetContexts'
+import { KeepSheetHeight, useSheetTitleId } from '@fendles/design/sheets/sheetContexts'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
+import { useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ChangeDay, ChangeEvent } from './changeDays'
 
@@ -28,6 +29,7 @@ type Props = NoChangesProps & {
 /** Changes day by day, in a sheet. */
 export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, ...state }: Props) {
   const titleId = useSheetTitleId()
+  const keepSheetHeight = useContext(KeepSheetHeight)
   const rows = days.flatMap(({ label, events }) => [label, ...events])
   return (
     <View style={styles.sheet} testID="what-changed">
@@ -50,6 +52,7 @@ export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, 
           )
         }
         onEndReached={readMore}
+        onContentSizeChange={keepSheetHeight}
         style={styles.list}
         contentContainerStyle={styles.content}
         ListEmptyComponent={<NoChanges {...state} />}

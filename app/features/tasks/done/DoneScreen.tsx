@@ -9,8 +9,10 @@ import { EmptyState, HeaderControl } from '@fendles/design'
 import { ArchiveIcon, TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
 import { TaskListItem } from '../lists/TaskListItem'
 import { TasksFendleChip } from '../lists/TasksFendleChip'
+import { TasksFendlePicker } from '../lists/TasksFendlePicker'
 import { TasksNotRead } from '../lists/TasksNotRead'
 import { TasksReading } from '../lists/TasksReading'
 import { useDoneTasks } from './useDoneTasks'
@@ -19,6 +21,7 @@ import { useDoneTasks } from './useDoneTasks'
 export function DoneScreen() {
   const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
+  const [isChoosing, setIsChoosing] = useState(false)
 
   function whatStandsForRows() {
     if (items.length > 0) return undefined
@@ -36,7 +39,7 @@ export function DoneScreen() {
         back="/tasks"
         controls={
           <>
-            <TasksFendleChip />
+            <TasksFendleChip onPress={() => setIsChoosing(true)} />
             <HeaderControl glyph={ArchiveIcon} label="Archived notes" onPress={openArchive} />
             <ListSelectionMenu />
           </>
@@ -50,6 +53,7 @@ export function DoneScreen() {
           renderRow={(item) => <TaskListItem item={item} />}
           foot={whatStandsForRows()}
         />
+        <TasksFendlePicker visible={isChoosing} onClose={() => setIsChoosing(false)} />
       </ScreenFrame>
     </SelectableList>
   )

@@ -13,10 +13,11 @@ import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
 import { space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import type { FlashListRef } from '@shopify/flash-list'
-import { useDeferredValue, useRef } from 'react'
+import { useDeferredValue, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { TaskListPane } from './TaskListPane'
 import { TasksFendleChip } from './TasksFendleChip'
+import { TasksFendlePicker } from './TasksFendlePicker'
 import { TasksNotRead } from './TasksNotRead'
 import { TasksReading } from './TasksReading'
 import { useTasksFendle } from './tasksFendle'
@@ -43,6 +44,8 @@ export function TasksScreen() {
   const panes = { today, upcoming, noDate }
   const fendle = useTasksFendle()
   const hasRoom = useWindowDimensions().width / useFontScale() >= ROOM_BESIDE_TITLE
+  const [isChoosing, setIsChoosing] = useState(false)
+  const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
   useTaskStart({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
   const shown: Partial<TasksLists> = lists ?? {}
@@ -60,7 +63,7 @@ export function TasksScreen() {
       title="Tasks"
       controls={
         <>
-          {hasRoom && <TasksFendleChip />}
+          {hasRoom && chip}
           <HeaderCircles
             searchLabel="Search tasks"
             onSearch={() => openSearch({ fendleId: fendle?.id, onlyTasks: true })}
@@ -69,7 +72,7 @@ export function TasksScreen() {
       }
       band={
         <View style={styles.band}>
-          {!hasRoom && <TasksFendleChip />}
+          {!hasRoom && chip}
           <UnderlineTabs
             tabs={tabs}
             position={pager.position}
@@ -107,6 +110,7 @@ export function TasksScreen() {
           {takesLong && <TasksReading />}
         </FrameScroll>
       )}
+      <TasksFendlePicker visible={isChoosing} onClose={() => setIsChoosing(false)} />
     </ScreenFrame>
   )
 }
