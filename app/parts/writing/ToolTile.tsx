@@ -6,7 +6,8 @@ import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { StyleSheet } from 'react-native'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { AI_TOOL_LABEL } from './aiProposal'
 import { AI_TOOL_GLYPH } from './writingTools'
@@ -58,11 +59,18 @@ export function ToolTile({ tool, isWide = false, state, onPress }: Props) {
   )
 }
 
+/** Large text puts the second pair below the first, never one tile alone. */
+export function TilePair({ children }: { children: ReactNode }) {
+  const flexBasis = 2 * BASIS * useFontScale() + space.s2
+  return <View style={[styles.pair, { flexBasis }]}>{children}</View>
+}
+
 /** At the normal text size four tiles fit beside each other on the smallest phone. */
 const BASIS = 64
 const WIDE_BASIS = 120
 
 const styles = StyleSheet.create({
+  pair: { flexGrow: 1, flexDirection: 'row', gap: space.s2 },
   frame: { flexGrow: 1 },
   tile: {
     minHeight: 68,

@@ -10,7 +10,7 @@ import { useOnline } from '../../base/platform/useOnline'
 import { AskField } from './AskField'
 import { type AiTarget, aiTargetAccessibilityLabel, aiTargetLine } from './aiTarget'
 import type { WritingWish } from './runWritingTool'
-import { ToolTile } from './ToolTile'
+import { TilePair, ToolTile } from './ToolTile'
 import { AI_GRID_TOOLS, AI_PRIMARY_TOOLS } from './writingTools'
 
 type Props = {
@@ -58,7 +58,11 @@ export function ToolsPart({ target, running, isAiOff, onRun, onOpenSettings }: P
         {aiTargetLine(target)}
       </AppText>
       <View style={styles.tiles}>{AI_PRIMARY_TOOLS.map((tool) => tile(tool, true))}</View>
-      <View style={styles.tiles}>{AI_GRID_TOOLS.map((tool) => tile(tool))}</View>
+      <View style={styles.tiles}>
+        {AI_GRID_TOOLS.map((pair) => (
+          <TilePair key={pair[0]}>{pair.map((tool) => tile(tool))}</TilePair>
+        ))}
+      </View>
       <AskField
         placeholder="Describe your change"
         value={wish}

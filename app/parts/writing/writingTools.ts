@@ -11,7 +11,11 @@ import {
 
 /** The tools that change what is there. */
 export const AI_PRIMARY_TOOLS = ['proofread', 'rewrite'] as const
-export const AI_GRID_TOOLS = ['summary', 'key_points', 'list', 'todos'] as const
+/** Two of them always stand beside each other. */
+export const AI_GRID_TOOLS = [
+  ['summary', 'key_points'],
+  ['list', 'todos'],
+] as const
 
 export const AI_TOOL_GLYPH: Record<AiTransformAction, Glyph> = {
   proofread: ProofreadIcon,

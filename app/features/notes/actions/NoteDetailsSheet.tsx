@@ -25,8 +25,8 @@ function Details({ noteId }: { noteId: NoteId }) {
   if (!note) return null
   return (
     <>
-      <Row title="Written" trailing={noteDateLine(note.createdAt, zone) ?? ''} />
-      <Row title="Last changed" trailing={noteDateLine(note.editedAt, zone) ?? ''} last />
+      <Row title="Written" fact={noteDateLine(note.createdAt, zone) ?? ''} />
+      <Row title="Last changed" fact={noteDateLine(note.editedAt, zone) ?? ''} last />
     </>
   )
 }

@@ -5,11 +5,14 @@ import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { SheetShell } from '@fendles/design'
+import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
+import { StyleSheet } from 'react-native'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
@@ -32,6 +35,7 @@ export function SubNoteSheet({ noteId, visible, onClose }: Props) {
 }
 
 function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
+  const { secondary } = useTheme().color
   const [text, setText] = useState('')
   const [isAdding, setAdding] = useState(false)
   const canAdd = text.trim() !== '' && !isAdding
@@ -48,8 +52,11 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
       buttons={[{ label: 'Add', enabled: canAdd, onPress: add }]}
       testID="sub-note-sheet"
     >
+      <AppText type="callout" color={secondary} style={styles.words}>
+        It stands under this note, and can be ticked off.
+      </AppText>
       <SheetField
-        label="Stands under this note, and can be ticked off"
+        label="Note"
         value={text}
         onChangeText={setText}
         onSubmitEditing={add}
@@ -58,3 +65,7 @@ function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
     </SheetShell>
   )
 }
+
+const styles = StyleSheet.create({
+  words: { paddingHorizontal: layout.gutter, paddingTop: space.s3 },
+})

@@ -78,12 +78,16 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
         contentContainerStyle={styles.rows}
       >
         <View style={[styles.row, styles.wrapping]}>
-          {STYLES.map(({ command, type }) => (
-            <PanelButton key={command} {...button(command)}>
-              <AppText type={type} numberOfLines={1} style={styles.word}>
-                {button(command).label}
-              </AppText>
-            </PanelButton>
+          {STYLES.map((pair) => (
+            <View key={pair[0].command} style={[styles.row, styles.pair]}>
+              {pair.map(({ command, type }) => (
+                <PanelButton key={command} {...button(command)}>
+                  <AppText type={type} numberOfLines={1} style={styles.word}>
+                    {button(command).label}
+                  </AppText>
+                </PanelButton>
+              ))}
+            </View>
           ))}
         </View>
         <View style={styles.row}>
@@ -116,11 +120,18 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
 /** Above it one still sees what one writes. */
 const MOST_OF_WINDOW = 0.55
 
-const STYLES: readonly { command: FormatCommand; type: TextStyleName }[] = [
-  { command: 'style.title', type: 'headline' },
-  { command: 'style.heading', type: 'name' },
-  { command: 'style.subheading', type: 'subhead' },
-  { command: 'style.body', type: 'callout' },
+type Style = { command: FormatCommand; type: TextStyleName }
+
+/** Large text puts the second pair below the first, never one style alone. */
+const STYLES: readonly [Style, Style][] = [
+  [
+    { command: 'style.title', type: 'headline' },
+    { command: 'style.heading', type: 'name' },
+  ],
+  [
+    { command: 'style.subheading', type: 'subhead' },
+    { command: 'style.body', type: 'callout' },
+  ],
 ]
 
 const MARKS: readonly FormatGlyph[] = [...WORD_MARKS, { command: 'mark.code', glyph: CodeIcon }]
@@ -146,5 +157,6 @@ const styles = StyleSheet.create({
   rows: { gap: space.s2, paddingHorizontal: layout.gutter, paddingBottom: space.s4 },
   row: { flexDirection: 'row', gap: space.s2 },
   wrapping: { flexWrap: 'wrap' },
+  pair: { flexGrow: 1 },
   word: { paddingHorizontal: space.s1 },
 })
