@@ -1,5 +1,7 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
+import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import {
@@ -9,7 +11,9 @@ import {
   type PersonalChange,
   RECIPE_LIMITS,
   type RecipeChange,
+  type RecipeLine,
   type RecipeVersion,
+  type VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import { carriedPersonalChange } from '@fendles/core/recipes/service/carriedChange'
 import { type LineTarget, linesOf } from '@fendles/core/recipes/service/recipeLines'
@@ -107,11 +111,19 @@ function withNewestWish(change: PersonalChange, { before, after }: Versions): Pe
     linesOf(version, target.type).find(({ id }) => id === target.id)
   const [was, now] = [lineIn(before), lineIn(after)]
   if (!was || !now) return change
-  const written = Object.entries(now).filter(
-    ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),
+  // What is only read better than before is nobody's newer wish.
+  const readings = [was, readToday(was, conventionOf(after.ingredients))]
+  const written = Object.entries(now).filter(([field, value]) =>
+    readings.every((line) => !recipeValuesEqual(value, line[field as keyof typeof line])),
   )
   const value = { ...target.value, ...Object.fromEntries(written) }
   return { ...change, target: { ...target, value } as ChangeTarget }
+}
+
+function readToday(line: RecipeLine, cups: VolumeConvention | null): RecipeLine {
+  if (!('amount' in line)) return line
+  const words = [`${line.amount.text} ${line.text}`.trim(), line.preparation].filter(Boolean)
+  return { ...line, ...readIngredient({ ...line, text: words.join(', ') }, cups ?? 'metric') }
 }
 
 function reasonFor(

@@ -368,6 +368,33 @@ test('of two wishes in one’s own words the newer counts', async () => {
   expect(await follow(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
 })
 
+test('what is only read better than before is no newer wish', async () => {
+  const content = PANCAKES.replace('2 dl flour', '2 c. à soupe huile')
+  const note = await save(content)
+  const id = await recipeOf(note)
+  const [version] = shown(id).versions
+  if (version?.content.kind !== 'source_revision') throw new Error('There is no version.')
+  const [oil] = version.content.ingredients
+  if (!oil) throw new Error('There is no oil.')
+  const line = {
+    ...oil,
+    text: 'c. à soupe huile',
+    amount: { ...oil.amount, unit: null, text: '2' },
+  }
+  writeRecipeRecord({ rows: anna.rows, now: isoNow() }, id, {
+    id: version.id,
+    content: { ...version.content, sourceVersion: 'of an earlier reader', ingredients: [line] },
+  })
+  const value = { ...line, amount: { ...line.amount, value: 3, text: '3' } }
+  await write(id, change(version.id, { type: 'ingredient', id: line.id, value }))
+  const more = `${content}\n2. Turn it.`
+  await anna.push(noteOp(note, { content: more, contentBase: content }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(shown(id).read).toMatchObject({
+    recipe: { ingredients: [{ amount: { value: 3 } }], steps: [{}, { text: 'Turn it.' }] },
+  })
+})
+
 test('more recipes than one writes by hand are saved once somebody asks for them', async () => {
   const note = await save(
     Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `)).join('\n'),

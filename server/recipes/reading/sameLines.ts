@@ -36,7 +36,9 @@ export function matchLines(
     const own = new Set(text.split(' '))
     const free = words.flatMap((others, index) => {
       const shared = own.intersection(others).size
-      const likeness = shared / (own.size + others.size - shared)
+      // A better reading takes the amount off a name: "c. à soupe huile" is "huile".
+      const isEnd = text.endsWith(` ${texts[index]}`)
+      const likeness = Math.max(shared / (own.size + others.size - shared), isEnd ? ALIKE : 0)
       return ids[index] === null ? [{ index, likeness, isPart: shared / others.size }] : []
     })
     const [best, second] = free.toSorted((a, b) => b.likeness - a.likeness)
