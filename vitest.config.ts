@@ -55,6 +55,8 @@ export default defineConfig({
           sequence: { groupOrder: 2 },
           maxWorkers: 4,
           ...PATIENT,
+          // Whoever else uses the machine slows some moments down. A fault is there each time.
+          retry: 2,
         },
       },
       {

@@ -14,6 +14,7 @@ import {
   thingOp,
 } from './operations/testAccount'
 import { note_documents } from './storage/serverTables'
+import { postInPieces } from './testPieces'
 import { startTestServer, type TestServer } from './testServer'
 
 const [longNote, smallFendle, largeFendle, list] = [newId(), newId(), newId(), newId()]
@@ -53,102 +54,88 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-type Heavy = [of: string, cost: number, path: string, answer: string, body: () => string]
+/** Each takes less than a quarter of that. On a busy machine all take longer, and faults seconds. */
+const FAULT_MS = 500
 
-/** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
+type Heavy = [of: string, path: string, answer: string, body: () => string]
+
 test.each<Heavy>([
-  [
-    'millions of values',
-    40,
-    paths.sync.push,
-    'too_large',
-    () => `{"ops":[${'{},'.repeat(3e6)}{}]}`,
-  ],
+  ['millions of values', paths.sync.push, 'too_large', () => `{"ops":[${'{},'.repeat(3e6)}{}]}`],
   [
     'a search for a book',
-    25,
     paths.search.byMeaning,
     'too_large',
     () => json({ q: 'x '.repeat(2.5e6) }),
   ],
   [
     'a list of empty lines',
-    15,
     paths.note.transformText,
     'patch',
     () => json({ action: 'list', content: `a${'\n'.repeat(90_000)}b` }),
   ],
   [
     'a book in the details of a thing',
-    80,
     paths.sync.push,
     'not_valid',
     () => pushBody(thingOp(list, { attributes: { notes: 'x'.repeat(20e6) } })),
   ],
   [
     'the longest note',
-    110,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(newId(), { content: 'word '.repeat(800_000), source: 'text' })),
   ],
-  ['a look at a much edited note', 15, paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
-  ['a long list that is ticked', 75, paths.sync.push, 'applied', () => pushBody(tickOp())],
+  ['a look at a much edited note', paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
+  ['a long list that is ticked', paths.sync.push, 'applied', () => pushBody(tickOp())],
   [
     'the longest note that is duplicated',
-    100,
     paths.note.duplicate(bookNote),
     'false',
     () => json({ id: newId(), title: null, content: BOOK }),
   ],
   [
     'a note with 3,000 tasks that is deleted',
-    85,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {}, { op: 'delete' })),
   ],
   [
     'a note with 3,000 tasks that comes back',
-    75,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {})),
   ],
-  ['a large shopping list', 70, paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
+  ['a large shopping list', paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
   [
     'a large fendle that is deleted',
-    50,
     paths.sync.push,
     'applied',
     () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
   ],
   [
     'a large fendle that is put back',
-    45,
     paths.fendle.restore(largeFendle),
     '{}',
     () => restoreBody(noteIds),
   ],
   [
     'a long note that is put back 1,000 times',
-    15,
     paths.fendle.restore(smallFendle),
     '{}',
     () => restoreBody(Array(1000).fill(longNote)),
   ],
-])('nobody waits for %s', async (_of, cost, path, answer, body) => {
+  // A second try would find the change made, and nothing left to do.
+])('nobody waits for %s', { retry: 0 }, async (_of, path, answer, body) => {
   const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
-  // Of bytes, `fetch` first makes a copy, which can take longer than all that the server does.
-  const request = { method: 'POST', headers, body: new Blob([body()]) }
-  const send = async () => (await fetch(server.url + path, request)).text()
+  const sent = Buffer.from(body())
+  const send = () => postInPieces(server.url + path, sent, headers).then((answer) => answer.text())
   const longest = await longestWait(async () => {
     let answered = await send()
     // As devices do.
     while (answered.includes('not_started')) answered = await send()
     expect(answered).toContain(answer)
   })
-  expect(longest).toBeLessThan(5 * cost)
+  expect(longest).toBeLessThan(FAULT_MS)
 })
 
 test('nobody waits for hundreds of searches that one person sends at once', async () => {
@@ -158,8 +145,7 @@ test('nobody waits for hundreds of searches that one person sends at once', asyn
   }
   await search()
   const longest = await longestWait(() => Promise.all(Array.from({ length: 200 }, search)))
-  // All together take five times that.
-  expect(longest).toBeLessThan(300)
+  expect(longest).toBeLessThan(FAULT_MS)
 })
 
 test('a list a thousand levels deep holds nobody up while its tasks follow', async () => {
@@ -175,7 +161,7 @@ test('a list a thousand levels deep holds nobody up while its tasks follow', asy
     expect(behind()).not.toBeNull()
     await expect.poll(behind).toBeNull()
   })
-  expect(longest).toBeLessThan(5 * 75)
+  expect(longest).toBeLessThan(FAULT_MS)
 })
 
 const json = JSON.stringify

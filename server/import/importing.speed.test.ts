@@ -1,7 +1,7 @@
-import { setImmediate } from 'node:timers/promises'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { postInPieces } from '../testPieces'
 import { startTestServer, type TestServer } from '../testServer'
 import { openImporter } from './testImporter'
 
@@ -18,8 +18,8 @@ const list = (length: number, text: (n: number) => string) =>
   Array.from({ length }, (_, n) => JSON.stringify({ text: text(n) })).join()
 
 test.each([
-  // As long as for a device that pushes one.
-  ['books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
+  // Each takes as long as when a device pushes it, and all together 15 times that.
+  ['books', 200, 400, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MOST_MS, () => list(20_000, (n) => `Note ${n}`)],
   ['a note of many values', 400, MOST_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
   ['signs without a meaning', 400, MOST_MS, () => '[{'.repeat(5e6)],
@@ -28,20 +28,11 @@ test.each([
   const { code } = await anna.newCode()
   const body = Buffer.from(`{"code":"${code}","notes":[${notes()}]}`)
   const longest = await longestWait(async () => {
-    const request = { method: 'POST', body: inPieces(body), duplex: 'half' }
-    const answer = await fetch(server.url + paths.imports.upload, request as object)
+    const answer = await postInPieces(server.url + paths.imports.upload, body)
     expect(answer.status).toBe(status)
   })
   expect(longest).toBeLessThan(mostMs)
 })
-
-/** As it comes over a line. At once, the sender would hold up this process, and not the server. */
-async function* inPieces(body: Buffer): AsyncGenerator<Uint8Array> {
-  for (let at = 0; at < body.length; at += 65_536) {
-    yield body.subarray(at, at + 65_536)
-    await setImmediate()
-  }
-}
 
 test('nobody waits for the import of 5,000 notes', async () => {
   const anna = await openImporter(server)

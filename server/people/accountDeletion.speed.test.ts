@@ -2,13 +2,14 @@ import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { saveManyNotes } from '../operations/testManyNotes'
 import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 
 test('an account of 10,000 notes is gone at once, and holds nobody up as its rows go', async () => {
   const server = await startTestServer()
+  onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
   const [own, shared] = [await nora.fendle('Diary'), await nora.fendle('Trips')]
   saveManyNotes(nora.rows, own, 5000)
@@ -26,5 +27,4 @@ test('an account of 10,000 notes is gone at once, and holds nobody up as its row
   expect([server.count(notes), copies()]).toEqual([0, 0])
   // As the processor works on a busy machine. On a quiet one, it takes about half of that.
   expect(waited).toBeLessThan(100)
-  await server.stop()
 })

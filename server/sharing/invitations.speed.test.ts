@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { invitationsSchema } from '@fendles/core/wire/sharing'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { saveManyNotes } from '../operations/testManyNotes'
 import { transaction } from '../storage/database'
 import { startTestServer } from '../testServer'
@@ -12,6 +12,7 @@ import { openSharers } from './testSharers'
 
 test('nobody waits for somebody whom a stranger has invited thousands of times', async () => {
   const server = await startTestServer()
+  onTestFinished(server.stop)
   const { nora: stranger, elias, mia: friend } = await openSharers(server)
   const { db } = server.context
   await friend.share({ kind: 'note', id: await friend.note('Soup') }, elias)
@@ -36,5 +37,4 @@ test('nobody waits for somebody whom a stranger has invited thousands of times',
   // Takes a quarter of that.
   expect(longest).toBeLessThan(400)
   expect(owners).toEqual(new Set([stranger.userId, friend.userId]))
-  await server.stop()
 })

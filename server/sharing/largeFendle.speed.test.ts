@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import type { StoppedSharing } from '@fendles/core/wire/sharing'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { saveManyNotes } from '../operations/testManyNotes'
 import { startTestServer, type TestServer } from '../testServer'
 import { noteRights } from './rights'
@@ -16,6 +16,7 @@ const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
 test('a fendle of 5,000 notes comes and goes without holding anybody up', async () => {
   const server = await startTestServer()
+  onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
   const id = await nora.fendle('Trips')
   const noteIds = saveManyNotes(nora.rows, id, NOTES)
@@ -40,11 +41,11 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
     await expect.poll(copies, { interval: 100 }).toBe(0)
   })
   expect(leaving).toBeLessThan(100)
-  await server.stop()
 })
 
 test('5,000 notes of a member leave a fendle and return without holding anybody up', async () => {
   const server = await startTestServer()
+  onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
   const id = await nora.fendle('Trips')
   const fendle = { kind: 'fendle', id } as const
@@ -80,7 +81,6 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
     await settled(0)
   })
   expect(deleting).toBeLessThan(100)
-  await server.stop()
 })
 
 /** What else the server does with so many new notes would be measured too. */

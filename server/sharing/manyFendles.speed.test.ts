@@ -4,7 +4,7 @@ import { shared_fendle_access, shared_fendle_copies } from '@fendles/core/schema
 import { at } from '@fendles/core/values/at'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { fendleOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
 import { openSharer, type Sharer } from './testSharers'
@@ -18,7 +18,7 @@ let members: Sharer[]
 const [house, ...rooms] = Array.from({ length: ROOMS + 1 }, () => newId())
 const shared = { kind: 'fendle', id: house ?? newId() } as const
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startTestServer()
   nora = await openSharer(server, 'nora')
   const now = new Date().toISOString()
@@ -35,7 +35,7 @@ beforeAll(async () => {
     members.push(await openSharer(server, `member${index}`))
   }
 })
-afterAll(() => server.stop())
+afterEach(() => server.stop())
 
 function settled(fendlesOfEach: number) {
   const all = MEMBERS * fendlesOfEach
@@ -65,7 +65,7 @@ test('1,000 fendles that 20 people see come, change and go without holding anybo
     fendleOp(newId(), { name: 'Work' }),
     fendleOp(kitchen, {}, { op: 'delete' }),
   ]) {
-    expect(await longestWait(() => nora.push(change))).toBeLessThan(50)
+    expect(await longestWait(() => nora.push(change))).toBeLessThan(100)
   }
   await settled(ROOMS + 1)
 

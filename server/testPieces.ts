@@ -1,0 +1,14 @@
+import { setImmediate } from 'node:timers/promises'
+
+/** Sends a body as it comes over a line. At once, the sender would hold up this process, and not the server. */
+export function postInPieces(url: string, body: Buffer, headers = {}): Promise<Response> {
+  const request = { method: 'POST', headers, body: inPieces(body), duplex: 'half' }
+  return fetch(url, request as object)
+}
+
+async function* inPieces(body: Buffer): AsyncGenerator<Uint8Array> {
+  for (let at = 0; at < body.length; at += 65_536) {
+    yield body.subarray(at, at + 65_536)
+    await setImmediate()
+  }
+}
