@@ -17,7 +17,7 @@ const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
-  `^\\s*[/=]\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  `^\\s*[/=]\\s*${NUMBER}\\s*-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(
@@ -122,7 +122,7 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
   const times = TIMES.exec(rest)?.[0]
   const inner = rest.slice(times?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
   const size = partAt(inner)
-  const counted = size?.part.unit ? recipeLeadingCountWord(size.rest) : null
+  const counted = size?.part.unit ? countWordAfterSize(size.rest) : null
   if (!size?.part.unit || (!times && !counted)) return null
   return {
     count,
@@ -137,14 +137,19 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
   if (isPackage(part.unit)) {
     const [whole = '', inside = ''] = /^\s*\(([^()]{1,30}?)(?:\s+each)?\)/i.exec(rest) ?? []
     const size = partAt(inside)
-    if (!size || !isSold(size.part) || !/^\.?$/.test(size.rest)) return null
+    if (!size || !isSold(size.part) || !/^\.?$/.test(withoutAgain(size.rest))) return null
     const count = { value, unit: null, text }
     return { count, size: size.part, packageName: unitText, rest: rest.slice(whole.length) }
   }
-  const counted = isSold(part) ? recipeLeadingCountWord(rest) : null
+  const counted = isSold(part) ? countWordAfterSize(rest) : null
   if (!counted || !isPackage(counted.word)) return null
   const one = { value: 1, unit: null, text: '1' }
   return { count: one, size: part, packageName: counted.word, rest: counted.rest }
+}
+
+/** "400g/14oz tins" and "400 g (14 oz) tins" say their size twice. */
+function countWordAfterSize(text: string): ReturnType<typeof recipeLeadingCountWord> {
+  return recipeLeadingCountWord(withoutAgain(text).replace(IN_BRACKETS, ''))
 }
 
 /** Packages say what they hold by weight or in litres, not in cups. */
@@ -154,10 +159,7 @@ function isSold({ unit }: QuantityPart): boolean {
 }
 
 function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
-  let further = after
-  for (let again = AGAIN.exec(further); again && isMeasure(again[1]); again = AGAIN.exec(further))
-    further = further.slice(again[0].length)
-  let rest = withOneInBrackets(further)
+  let rest = withOneInBrackets(withoutAgain(after))
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
   const isMore = whole !== '' && isMeasure(unit)
   if (isMore) rest = rest.slice(whole.length)
@@ -170,6 +172,13 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   const kept = isOfEach ? brackets.replace(/\)$/, ' each)') : brackets
   const [name = '', ...others] = rest.split(',')
   return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }
+}
+
+function withoutAgain(text: string): string {
+  let rest = text
+  for (let again = AGAIN.exec(rest); again && isMeasure(again[1]); again = AGAIN.exec(rest))
+    rest = rest.slice(again[0].length)
+  return rest
 }
 
 /** "(1 stick / 113 g)" says the same in several ways, of which the weight is enough. */

@@ -91,6 +91,8 @@ test.each([
   ['salt and pepper, 1 tsp each', '1 tsp', '1 tsp', 'each salt and pepper'],
   ['2 1/2-inch thick steaks', '', '', '2 1/2-inch thick steaks'],
   ['1 x 5cm piece ginger', '1 × 2 in piece', '1 × 5 cm piece', 'ginger'],
+  ['2 x 400g/14oz tins tomatoes', '2 × 14 oz tins', '2 × 400 g tins', 'tomatoes'],
+  ['1 (14-ounce/400-gram) can corn', '1 × 14 oz can', '1 × 395 g can', 'corn'],
   ['400g tin tomatoes', '1 × 14 oz tin', '1 × 400 g tin', 'tomatoes'],
   ['2 cans (400 ml each) milk', '2 × 13½ fl oz cans', '2 × 400 ml cans', 'milk'],
   ['a couple of carrots', '2', '2', 'carrots'],

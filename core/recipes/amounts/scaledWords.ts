@@ -32,7 +32,7 @@ const AFTER_NAME =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 const IS_NAME = new RegExp(
-  String.raw`^(?:\s?%|/\d|\s?(?:up|spice)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
+  String.raw`^(?:\s?%|/\d|\s?(?:up|spice|count)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
 const OF_EACH = /^[^,;()]*\b(?:at a time\b|(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
@@ -114,8 +114,8 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const [value = 0] = numbersInWords(lower)
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = value >= 100 && /^\s?[CF]\b/i.test(after)
-  // "80/20 beef"
-  const isRatio = value >= 1 && /^\d+\/\d+$/.test(lower)
+  // "80/20 beef" and "16/20 shrimp"
+  const isRatio = /^\d+\/\d+$/.test(lower) && (value >= 1 || /\/(?:1[7-9]|[2-9]\d)/.test(lower))
   if (value === 0 || isHeat || isRatio || AFTER_NAME.test(before) || IS_NAME.test(after))
     return { kind: 'name' }
   if (BEFORE_SIZE.test(before) || OF_EACH.test(after)) return { kind: 'size' }
@@ -138,9 +138,11 @@ function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
 
   const isCount = amount.value !== null && amount.unit === null && !amount.expression
   const isPacked = isPackage(amount.unit) && !amount.expression
-  // One takes two "2 lb chickens", and two cans of "coconut milk (14 oz)".
-  if (kind && isCount && !JOINED.test(before)) return { kind: 'size' }
-  if (kind && isPacked && !recipeUnitIsHousehold(unit.unit)) return { kind: 'size' }
+  // One takes two "2 lb chickens" or "(4 to 5 oz) fillets", and two cans of "coconut milk (14 oz)".
+  const isOfEach =
+    (isCount && (!JOINED.test(before) || /^\(\D*$/.test(before))) ||
+    (isPacked && !recipeUnitIsHousehold(unit.unit))
+  if (kind && isOfEach && !/^\s*(?:in\s+)?total\b/i.test(unit.rest)) return { kind: 'size' }
 
   const measure = words + after.slice(0, after.length - unit.rest.length)
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
