@@ -20,6 +20,8 @@ export function changeSetQuery(client: LibraryClient, id: string) {
       requireSameAccount(client)
       return detail
     },
+    // Another device may have decided a moment ago, so whoever opens it sees it as it is now.
+    staleTime: 0,
   })
 }
 
