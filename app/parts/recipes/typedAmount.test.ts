@@ -66,6 +66,9 @@ const unit = fc.constantFrom(
   'cloves',
   'large',
   'EL',
+  'tsk',
+  'c. à soupe',
+  'cucharadas',
 )
 const measure = fc.tuple(number, unit).map((parts) => parts.join(' ').trim())
 const amounts = fc.oneof(
@@ -78,6 +81,10 @@ const amounts = fc.oneof(
   fc
     .tuple(fc.integer({ min: 1, max: 20 }), measure, fc.constantFrom('tin', 'jars'))
     .map(([count, size, packed]) => `${count} x ${size} ${packed}`),
+  fc
+    .tuple(number, fc.constantFrom('tin', 'cans'), fc.integer({ min: 2, max: 999 }))
+    .map(([count, packed, size]) => `${count} ${packed} (${size} g each)`),
+  fc.integer({ min: 1, max: 999 }).map((size) => `${size} g tin`),
   fc.constantFrom('a dozen', 'a pinch', 'to taste', '1 cup packed'),
 )
 

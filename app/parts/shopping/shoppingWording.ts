@@ -1,3 +1,5 @@
+import { NOT_SCALED } from '@fendles/core/recipes/shown/pageServings'
+
 /** The words of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {
   title: 'Shopping',
@@ -7,7 +9,7 @@ export const SHOPPING_WORDING = {
   addSomething: 'Add something',
   about: 'About',
   more: 'more',
-  notScaled: 'not scaled',
+  notScaled: NOT_SCALED,
   anEstimate: 'An estimate.',
   groupBy: 'Group by',
   by: { aisle: 'Aisle', recipe: 'Recipe' },

@@ -29,8 +29,10 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // "2 cup(s) flour"
-  const line = collapseWhitespace(text).replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
+  // "2 cup(s) flour", and the hyphen of "14‑oz" that keeps a line together
+  const line = collapseWhitespace(text)
+    .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
+    .replace(/[‐‑]/g, '-')
   const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
   const { name, preparation } = partsOf(read?.rest ?? written)

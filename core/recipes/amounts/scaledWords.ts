@@ -24,8 +24,10 @@ type Said =
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
+/** "Juice of half a lemon" */
+const PART_OF_ONE = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+)(?:half|an?|one)(?=\s)`
 const NUMBERS = new RegExp(
-  String.raw`(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${PART_OF_ONE}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',
 )
 const AFTER_NAME =
@@ -48,9 +50,6 @@ const COUNTED =
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 const ONLY_SIZED = /^(?:large|medium|small|whole|more)$/i
 
-/** "Juice of half a lemon" */
-const PART_OF_ONE =
-  /(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+)(?:(half)(?:\s+an?)?|an?|one)(?=\s)/gi
 /** "Eggs plus one yolk" */
 const SPELLED_COUNT = /\b(?:of|from|plus|or)\s+(?:one|two|three|four)\s/i
 /** "Zwei Eier", "le jus d'un citron", "mezza cipolla" */
@@ -58,9 +57,8 @@ const FOREIGN_COUNT =
   /(?<!\p{L})(?:ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
-export function scaledWords(written: string, scale: number, amount: Amount): string {
-  if (scale === 1) return written
-  const text = inDigits(written)
+export function scaledWords(text: string, scale: number, amount: Amount): string {
+  if (scale === 1) return text
   let words = ''
   let end = 0
   for (const said of amountsSaid(text, amount)) {
@@ -79,8 +77,7 @@ export function amountsSaid(text: string, amount: Amount): SaidAmount[] {
 }
 
 /** Whether they hold an amount that can't follow the servings. */
-export function wordsStayBehind(written: string, amount: Amount): boolean {
-  const text = inDigits(written)
+export function wordsStayBehind(text: string, amount: Amount): boolean {
   const isCounted = amount.value !== null || amount.expression !== undefined
   const isSpelled = SPELLED_COUNT.test(text) || (!isCounted && FOREIGN_COUNT.test(text))
   return (
@@ -90,10 +87,6 @@ export function wordsStayBehind(written: string, amount: Amount): boolean {
       ({ kind }) => kind === 'unclear' || (kind === 'size' && !isCounted),
     )
   )
-}
-
-function inDigits(text: string): string {
-  return text.replace(PART_OF_ONE, (_, half) => (half ? '½' : '1'))
 }
 
 function numbersSaid(text: string, amount: Amount): Said[] {
@@ -111,7 +104,7 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const end = start + words.length
   const before = text.slice(Math.max(0, start - NEAR), start)
   const after = text.slice(end, end + NEAR)
-  const [value = 0] = numbersInWords(lower)
+  const [value = 0] = lower ? numbersInWords(lower) : [/^half$/i.test(words) ? 0.5 : 1]
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = value >= 100 && /^\s?[CF]\b/i.test(after)
   // "80/20 beef" and "16/20 shrimp"

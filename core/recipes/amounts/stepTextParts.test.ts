@@ -30,6 +30,7 @@ test.each([
   ['Add 200 ml of the milk.', 'Add 400 ml of the milk.'],
   ['Mix 100g sugar, 2 eggs and 1 tsp. vanilla.', 'Mix 200g sugar, 4 eggs and 2 tsp vanilla.'],
   ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
+  ['Add the juice of half a lemon.', 'Add the juice of 1 lemon.'],
   ['Whisk in 2 eggs, one at a time.', 'Whisk in 4 eggs, one at a time.'],
   ['Smear with ¼ tsp each of salt and chilli.', 'Smear with ½ tsp each of salt and chilli.'],
   ['Divide into 12 balls of 50 g each.', 'Divide into 24 balls of 50 g each.'],

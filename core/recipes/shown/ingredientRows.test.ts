@@ -73,6 +73,7 @@ test.each([
   ['1 tsp chilli (optional, see note 4)', '2 tsp|chilli (see note 4), optional'],
   ['Saft von 1 Zitrone', '|Saft von 1 Zitrone, not scaled'],
   ['1 500 g flour', '|1 500 g flour, not scaled'],
+  ['2 1/2‑inch thick steaks', '|2 1/2-inch thick steaks, not scaled'],
 ])('twice as much as “%s”', (text, row) => {
   expect(doubled(text)).toBe(row)
 })

@@ -7,7 +7,7 @@ import { scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
-import { lineScaleOf } from './pageServings'
+import { lineScaleOf, NOT_SCALED } from './pageServings'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -68,7 +68,7 @@ function ingredientRow(
     optional,
     optionalWord: 'optional',
   })
-  if (scale !== pageScale) extra.push('not scaled')
+  if (scale !== pageScale) extra.push(NOT_SCALED)
   const counted = withCount({ amount: isOnlyWords ? '' : told, name }, shown.count)
   const row = partOfFruit(counted, { amount, scale }) ?? counted
   return {

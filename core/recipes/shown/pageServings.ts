@@ -55,6 +55,9 @@ function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   return ({ id }) => id !== null && withoutAmount.includes(id)
 }
 
+/** Said of an ingredient that stays as it is for more people. */
+export const NOT_SCALED = 'not scaled'
+
 /** What each ingredient is multiplied by, by its place: 1 where its amount can't be. */
 export function lineScaleOf({ recipe }: ShownRecipe, scale: number): (index: number) => number {
   if (scale === 1) return () => 1

@@ -1,7 +1,22 @@
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { amountsLineOf } from './stepWords'
+
+test('what a step takes says when it isn’t all, or stays as it is for more people', () => {
+  const lines = ['2 cups flour (280 g)', '200 g sugar, plus a 400 g tin of beans'].map((text, id) =>
+    testIngredient(`${id}`, text, undefined, readIngredient({ text, group: null }, 'us')),
+  )
+  const uses = lines.map(({ id, amount }, index) => {
+    return { id: `use${id}`, ingredientId: id ?? '', amount: index === 0 ? null : amount }
+  })
+  const step = testStep('mix', 'Mix it', { ingredientUses: uses })
+  const shown = testRecipe({ ingredients: lines, steps: [step] })
+  expect(amountsLineOf(shown, step, { scale: 2, units: 'metric', locale: 'en-US' })).toBe(
+    'Flour · 200 g Sugar, not scaled',
+  )
+})
 
 test.each([
   { scale: 2, cups: 2, words: '4 cups Butter (4 sticks)' },

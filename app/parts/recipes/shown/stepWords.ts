@@ -7,7 +7,7 @@ import {
   saysHowMuch,
   withCount,
 } from '@fendles/core/recipes/shown/ingredientRows'
-import { lineScaleOf } from '@fendles/core/recipes/shown/pageServings'
+import { lineScaleOf, NOT_SCALED } from '@fendles/core/recipes/shown/pageServings'
 import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -50,8 +50,10 @@ export function stepAmountsOf(
     const index = ingredients.findIndex(({ id }) => id === ingredientId)
     const line = ingredients[index]
     if (!line) return []
-    const words = usedAmount(line, amount, { ...options, scale: scaleOf(index) })
-    return { useId, ingredientId, ...words }
+    const scale = scaleOf(index)
+    const words = usedAmount(line, amount, { ...options, scale })
+    const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
+    return { useId, ingredientId, amount: words.amount, name }
   })
 }
 
@@ -73,7 +75,9 @@ function usedAmount(
   options: RowOptions,
 ): Pick<StepAmount, 'amount' | 'name'> {
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
-  const name = ingredientNameOf(line, options.scale * shareOf(line, used))
+  const fullName = ingredientNameOf(line, options.scale * shareOf(line, used))
+  // "Flour (280 g)" is all of it.
+  const name = used ? fullName : fullName.replace(/\s*\([^()]*\d[^()]*\)/g, '')
   const words = withCount({ amount: shown.text, name }, shown.count)
   const isOnlyWords = used !== null && words.amount !== '' && !saysHowMuch(used)
   if (isOnlyWords && words.name !== '') {
