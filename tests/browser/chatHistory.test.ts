@@ -133,7 +133,7 @@ test('a question whose conversation was deleted meanwhile isn’t lost', async (
   await ask(paths.chat.thread(id), { method: 'DELETE' })
   await device.context().setOffline(false)
 
-  await visit(device, '/chat/history')
+  await device.getByRole('button', { name: 'Go to your question' }).tap()
   await device.getByRole('button', { name: 'Ask in a new chat' }).tap()
   await device.waitForURL(/\/chat\/(?!history)/)
   await device.getByTestId('answer-text').waitFor()

@@ -139,7 +139,7 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   const { messages, waiting, isGone, isHistoryMissing, isLoadingHistory, readAgain } = conversation
   const takesLong = useReadWait(isLoadingHistory)
   const breath = useSkeletonBreath()
-  if (isGone) return <ConversationGone />
+  if (isGone) return <ConversationGone hasQuestion={waiting.length > 0} />
   if (messages.length > 0 || waiting.length > 0) {
     return <ConversationRows conversation={conversation} onAsk={onAsk} />
   }
@@ -149,12 +149,18 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   return takesLong && <SkeletonRows breath={breath} rows={4} />
 }
 
-function ConversationGone() {
+/** A question that came too late for it stands with all conversations, and can be asked anew there. */
+function ConversationGone({ hasQuestion }: { hasQuestion: boolean }) {
   return (
     <EmptyState
       glyph={ChatIcon}
       headline="This conversation was deleted"
-      action={{ label: 'Ask something new', onPress: () => openAsk() }}
+      line={hasQuestion ? 'Your question waits with your chats' : undefined}
+      action={
+        hasQuestion
+          ? { label: 'Go to your question', onPress: openConversations }
+          : { label: 'Ask something new', onPress: () => openAsk() }
+      }
     />
   )
 }
