@@ -1,5 +1,6 @@
 import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
+import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
@@ -30,8 +31,8 @@ export function changedIngredient(
   if (read.status === 'invalid') return null
   const scale = lineScaleOf(cook, cook.session.batchScale)(place)
   const amount = isSameAmount ? line.amount : asWritten(read.value, scale)
-  // The words of the line may still hold its former amount.
-  return { ...line, id: line.id, amount, text: name }
+  // The words of the line may still hold its former amount, and those that are shown hold what is cooked.
+  return { ...line, id: line.id, amount, text: scaledWords(name, 1 / scale, amount) }
 }
 
 function asWritten(cooked: Amount, scale: number): Amount {

@@ -61,6 +61,7 @@ test.each([
   [{ amount: '1 kg', name: 'flour' }, '1 kg', 'flour'],
   [{ amount: '300 g', name: 'rye flour' }, '300 g', 'rye flour'],
   [{ amount: 'a little', name: 'flour' }, '', 'flour, a little'],
+  [{ amount: '3 cups', name: 'flour (390 g)' }, '3 cups', 'flour (390 g)'],
 ])('what is typed while cooking for six is what goes in: %o', (typed, amount, name) => {
   const cook = cookOf()
   const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
