@@ -50,8 +50,9 @@ test('without a model a fendle is filled by its name', async () => {
   expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
   const { changeSetId, ...answer } = await fill({ name: 'Soil' })
   expect(answer).toMatchObject({ proposed: true, requests: 0, considered: 3 })
-  // Who looks again sees one proposal.
+  // Who looks again sees one proposal, also after looking for another fendle.
   const { changeSetId: latest } = await fill({ name: 'Soil' })
+  await post(paths.fendle.fill(await anna.fendle('Roses')), { name: 'Roses' })
   const earlier = await anna.ask(paths.librarian.changeSet(changeSetId ?? ''))
   const { changeSet } = changeSetDetailSchema.parse(await earlier.json())
   expect(changeSet.status).toBe('dismissed')

@@ -11,9 +11,10 @@ import type { SignedInEnv } from '../../people/signedIn'
 import { readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
 import { openProposals } from '../acts/openProposals'
+import { readAct } from '../acts/proposedAct'
 import { LONGEST_WITH_PERSON_MS } from '../model/asker'
 import { openNight } from '../night/night'
-import { findForFendle } from './findForFendle'
+import { fendleFilledBy, findForFendle } from './findForFendle'
 
 /** Proposes notes that belong on a fendle, for the person who asks for them. */
 export function fillRoute(context: ServerContext) {
@@ -28,10 +29,12 @@ export function fillRoute(context: ServerContext) {
 
     const night = openNight(context, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
     const { acts, ...looked } = await findForFendle(night, meaning, { ...asked, id: fendle.id })
-    const earlier = openProposals(rows, 'fill').map(({ id }) => id)
+    const earlier = openProposals(rows, 'fill').filter(
+      (act) => fendleFilledBy(readAct(act)) === fendle.id,
+    )
     const title = 'Found for a fendle'
     const changeSetId = await librarian.proposeActs({ account, source: 'fill', title, acts })
-    await librarian.declineActs({ account, actIds: earlier })
+    await librarian.declineActs({ account, actIds: earlier.map(({ id }) => id) })
     const answer: FillFendleResponse = { ...looked, proposed: changeSetId !== null, changeSetId }
     return c.json(answer)
   })

@@ -87,6 +87,11 @@ export async function findForFendle(
   }
 }
 
+/** The fendle for which an act was found. */
+export function fendleFilledBy({ opType, payload }: ProposedAct): FendleId | undefined {
+  return opType === 'set_item_categories' ? payload.categoryIds.at(-1) : undefined
+}
+
 /** Gives null for each question without an answer. */
 function askInParts(
   asker: Asker,
