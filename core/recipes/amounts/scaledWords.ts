@@ -37,7 +37,8 @@ const IS_NAME = new RegExp(
   String.raw`^(?:\s?%|/\d|\s?(?:up|spice|count)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
-const OF_EACH = /^[^,;()]*\b(?:at a time\b|(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
+const OF_EACH =
+  /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 /** "Cut into 8 wedges" */
 const CUT = /\b(?:into|cut\s+in)\s*$/i

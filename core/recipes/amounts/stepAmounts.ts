@@ -1,6 +1,10 @@
+import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
 import { kitchenNumber } from './kitchenNumbers'
+import { withoutPluralEnding } from './plainWords'
+import { unitAt } from './readAmount'
 import { amountsSaid, type SaidAmount } from './scaledWords'
+import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
   value: null,
@@ -16,30 +20,59 @@ const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b/i
 const EACH_AFTER = /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:each|every)\b|\bper\b/i
 /** "900g/2lb loaf tin", "(6½ litres) slow cooker" */
 const OF_TOOL =
-  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|pan|dish|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop)s?\b(?!\s+(?:juices|drippings))/iu
+  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup)s?\b(?!\s+(?:juices|drippings))/iu
 /** "¼ of the butter", "½ the eggs" */
 const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b/
-const PORTIONS =
-  /(?<=\binto\s+(?:about\s+)?)\d+(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)/gi
+const NUMBER = String.raw`(?<![\p{L}\p{N}.,/-])(?:${WRITTEN_NUMBER})`
+/** "Into 12 small balls" */
+const PORTIONS = new RegExp(
+  String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBER}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
+  'giu',
+)
 
 /**
  * How much a step's own words take, and into how many portions they part it, in their order. What is as
- * large for more people isn't among them.
+ * large for more people isn't among them. `foods` are the names of the ingredients.
  */
-export function stepAmounts(text: string): SaidAmount[] {
-  const taken = amountsSaid(text, NONE).filter(({ start, end }) => {
+export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[] {
+  const kept: SaidAmount[] = []
+  const all = [...foodsIn(text), ...countsOf(text, PORTIONS), ...countsOf(text, countOf(foods))]
+  for (const said of all) {
+    const { start, end } = said
+    const sentence = { before: startOfSentence(text, start), after: restOfSentence(text, end) }
+    const isRepeated = EACH_BEFORE.test(sentence.before) || EACH_AFTER.test(sentence.after)
+    const isKnown = kept.some((other) => other.start < end && start < other.end)
+    if (!isRepeated && !isKnown && !OF_TOOL.test(sentence.after)) kept.push(said)
+  }
+  return kept.sort((a, b) => a.start - b.start)
+}
+
+function foodsIn(text: string): SaidAmount[] {
+  return amountsSaid(text, NONE).filter(({ start, end }) => {
     const words = text.slice(start, end)
-    const after = restOfSentence(text, end)
-    const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(after)
-    return isFood && !EACH_AFTER.test(after) && !OF_TOOL.test(after) && !SHARE.test(words)
+    const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
+    return isFood && !SHARE.test(words)
   })
-  const portions = Array.from(text.matchAll(PORTIONS), ({ 0: count, index: start }): SaidAmount => {
-    const scaled = (scale: number) => kitchenNumber(Number(count) * scale, null, 'en-US')
-    return { kind: 'amount', start, end: start + count.length, scaled }
+}
+
+/** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
+function countOf(foods: readonly string[]): RegExp | null {
+  const nouns = foods.flatMap((food) => {
+    const [name = ''] = food.split(/\s*[,(]/, 1)
+    const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
+    return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
   })
-  return [...taken, ...portions]
-    .filter(({ start }) => !EACH_BEFORE.test(startOfSentence(text, start)))
-    .sort((a, b) => a.start - b.start)
+  const food = String.raw`(?!\s+(?:min|h|std|stunde|sek|sec|day|tag))\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}])`
+  return nouns.length > 0 ? new RegExp(`${NUMBER}(?=${food})`, 'giu') : null
+}
+
+function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
+  if (!pattern) return []
+  return Array.from(text.matchAll(pattern), ({ 0: words, index: start }): SaidAmount => {
+    const [count = 1] = numbersInWords(words)
+    const scaled = (scale: number) => kitchenNumber(count * scale, null, 'en-US')
+    return { kind: 'amount', start, end: start + words.length, scaled }
+  }).filter(({ end }) => unitAt(text.slice(end)) === null)
 }
 
 function startOfSentence(text: string, end: number): string {

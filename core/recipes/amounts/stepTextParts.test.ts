@@ -30,6 +30,9 @@ test.each([
   ['Add 200 ml of the milk.', 'Add 400 ml of the milk.'],
   ['Mix 100g sugar, 2 eggs and 1 tsp. vanilla.', 'Mix 200g sugar, 4 eggs and 2 tsp vanilla.'],
   ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
+  ['Die 3 Eier mit 2 EL Öl 10 Minuten braten.', 'Die 6 Eier mit 4 EL Öl 10 Minuten braten.'],
+  ['Slice 4 baby dill pickles.', 'Slice 8 baby dill pickles.'],
+  ['Add 2 cups flour ½ cup at a time.', 'Add 4 cups flour ½ cup at a time.'],
   ['Add the juice of half a lemon.', 'Add the juice of 1 lemon.'],
   ['Whisk in 2 eggs, one at a time.', 'Whisk in 4 eggs, one at a time.'],
   ['Smear with ¼ tsp each of salt and chilli.', 'Smear with ½ tsp each of salt and chilli.'],
@@ -45,7 +48,9 @@ test.each([
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
 ])('“%s” for twice as many people', (text, doubled) => {
-  const parts = stepTextParts(text, undefined, { units: 'original', locale: 'en-US', scale: 2 })
+  const foods = ['Eier', 'baby dill pickles, sliced', 'flour']
+  const reading = { units: 'original', locale: 'en-US', scale: 2, foods } as const
+  const parts = stepTextParts(text, undefined, reading)
   expect(parts.map((part) => part.text).join('')).toBe(doubled)
 })
 

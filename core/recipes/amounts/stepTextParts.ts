@@ -19,6 +19,8 @@ type Reading = {
   locale: string
   /** What the amounts are multiplied by. */
   scale?: number
+  /** The names of the recipe's ingredients. */
+  foods?: readonly string[]
   /** Of the recipe, whose steps are in the same cups as its ingredients. */
   volumeConvention?: VolumeConvention | null
 }
@@ -31,8 +33,8 @@ export function stepTextParts(
   measures: readonly StepMeasure[] | undefined,
   reading: Reading,
 ): StepTextPart[] {
-  const { units, scale = 1 } = reading
-  const amounts = scale === 1 ? [] : stepAmounts(text)
+  const { units, scale = 1, foods = [] } = reading
+  const amounts = scale === 1 ? [] : stepAmounts(text, foods)
   const kept = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
   const converted = kept.flatMap((measure, index): Replaced[] => {
     const isSaidTwice =

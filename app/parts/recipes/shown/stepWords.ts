@@ -21,6 +21,7 @@ export function stepPartsOf(
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
+    foods: recipe.ingredients.map((line) => ingredientNameOf(line)),
     volumeConvention: conventionOf(recipe.ingredients),
   })
   if (!first) return []
