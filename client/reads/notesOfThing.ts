@@ -66,10 +66,13 @@ const SAVING_VALUES: Record<keyof SavingText, Sql> = {
  * found it on, or for a thing that the person made, the oldest in which they wrote of it.
  */
 export function savingTextSql(thing: Sql): Sql {
-  return Sql`(SELECT ${jsonObjectSql(SAVING_VALUES)} ${linksOfSql(thing)} AND (${thing}.created_by = 'llm'
-      OR (link.created_by = 'user' AND trim(i.content, char(9, 10, 13, 32)) <> ''))
-    ORDER BY CASE ${thing}.created_by WHEN 'llm' THEN link.created_at END, i.created_at, i.id
-    LIMIT 1)`
+  // What a subquery is ordered by can't name tables around it: the SQLite of phones refuses that.
+  return Sql`(SELECT saving FROM (
+    SELECT ${jsonObjectSql(SAVING_VALUES)} AS saving, i.created_at AS madeAt, i.id,
+      CASE ${thing}.created_by WHEN 'llm' THEN link.created_at END AS foundAt
+    ${linksOfSql(thing)} AND (${thing}.created_by = 'llm'
+      OR (link.created_by = 'user' AND trim(i.content, char(9, 10, 13, 32)) <> '')))
+    ORDER BY foundAt, madeAt, id LIMIT 1)`
 }
 
 const linksOfSql = (thing: Sql) => Sql`FROM item_entities link
