@@ -273,7 +273,7 @@ test('what others would see waits for the person, and nobody else’s notes are 
   const talk = await openTestConversation(nora)
   const answer = await talk.ask('File this under Holiday', { referencedItemIds: [diary] })
   expect(answer.artifacts).toMatchObject({ changeSets: [{ actionCount: 1 }] })
-  expect(answer.content).toContain('Others would see this')
+  expect(answer.content).toContain('Others would see what waits')
   expect(answer.artifacts.actions).toBeUndefined()
   expect(
     nora.rows.where(noteFilings, Sql`"item_id" = ? AND "category_id" = ?`, diary, shared),

@@ -78,8 +78,8 @@ export async function makeChanges(
     const isShown = toReview.some((planned) => planned.isShown)
     said.push(
       isShown
-        ? 'Others would see this. Look it over before it happens.'
-        : 'Look this over before it happens.',
+        ? 'Others would see what waits below. It only happens once you say so.'
+        : 'What waits below only happens once you say so.',
     )
   }
   return {

@@ -17,7 +17,7 @@ import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { shortenText } from '@fendles/core/values/shortenText'
 import { count } from '@fendles/core/wording/count'
-import { heldBy, holdsSomething } from '../../librarian/acts/changes'
+import { holdsSomething } from '../../librarian/acts/changes'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import { type FendleAct, fendlesSeen, hindranceOf } from '../../librarian/acts/hindrance'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
@@ -99,7 +99,7 @@ function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
 function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedWish {
   const { rows } = context
   if (!isInbox(rows, id) && holdsSomething(rows, id)) {
-    const noteCount = heldBy(rows, id).notes
+    const noteCount = notesInside(rows, [id], NO_TYPED_TASK_SQL).length
     const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
     throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
   }
