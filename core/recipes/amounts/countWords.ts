@@ -30,7 +30,9 @@ const FOOD_NOUNS = `
   tortilla tortillas, bun buns, roll rolls, bagel bagels, breast breasts, thigh thighs,
   drumstick drumsticks, wing wings, chop chops, steak steaks, sausage sausages, prawn prawns,
   shrimp shrimp, scallop scallops, anchovy anchovies, olive olives, biscuit biscuits,
-  cookie cookies, cracker crackers`
+  cookie cookies, cracker crackers, squash squashes, cabbage cabbages, cauliflower cauliflowers,
+  pumpkin pumpkins, melon melons, mango mangoes, nectarine nectarines, baguette baguettes,
+  chicken chickens, duck ducks, lobster lobsters`
 
 type Forms = { singular: string; plural: string }
 

@@ -24,8 +24,8 @@ type Said =
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** "Juice of half a lemon" */
-const PART_OF_ONE = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+)(?:half|an?|one)(?=\s)`
+/** "Juice of half a lemon", "(about half a squash)" */
+const PART_OF_ONE = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?|one)(?=\s)`
 const NUMBERS = new RegExp(
   String.raw`${PART_OF_ONE}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',

@@ -54,7 +54,7 @@ function doubled(text: string): string {
 test.each([
   ['2 2 lb chickens', '4|2 lb chickens'],
   ['1 3-4 lb chicken', '2|3-4 lb chicken'],
-  ['1 chicken (4 lb)', '2|chicken (4 lb each)'],
+  ['1 chicken (4 lb)', '2|chickens (4 lb each)'],
   ['4 (4 to 5 oz) fillets', '8|(4 to 5 oz) fillets'],
   ['2 cans (28 ounces total) beans', '4 cans|(56 ounces total) beans'],
   ['1 lb shrimp (16/20 count)', '2 lb|shrimp (16/20 count)'],
@@ -68,6 +68,7 @@ test.each([
   ['1 egg, plus 1 egg yolk', '2|eggs, plus 2 egg yolks'],
   ['1 tbsp fresh or 1 tsp dried thyme', '2 tbsp|fresh or 2 tsp dried thyme'],
   ['Juice of half a lemon', '|Juice of 1 lemon'],
+  ['300 g squash (about half a squash)', '600 g|squash (about 1 squash)'],
   ['500 ml stock (from 1 cube)', '1,000 ml|stock (from 2 cubes)'],
   ['1 lb 80/20 beef, cut into 2 cm cubes', '2 lb|80/20 beef, cut into 2 cm cubes'],
   ['1 tsp chilli (optional, see note 4)', '2 tsp|chilli (see note 4), optional'],
