@@ -23,6 +23,7 @@ test.each([
   ],
   ['cups of no known size', { amount: 1, unit: 'cup', to: 'cup', toVolumeConvention: 'us' }, null],
   ['cups where the size is all the same', { amount: 3, unit: 'cups', to: 'cup' }, 3],
+  ['a British pint', { amount: 1, unit: 'pint', to: 'ml', volumeConvention: 'metric' }, 568.261],
   ['a US cup in ml', { amount: 1, unit: 'cup', to: 'ml', volumeConvention: 'us' }, 236.588],
   ['a cup of flour', { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'us' }, 125],
   [

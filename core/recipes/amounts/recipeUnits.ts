@@ -45,6 +45,8 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['tsp', 5],
   ['tbsp', 15],
   ['cup', 250],
+  // Where nobody measures as Americans do, a pint is the British one.
+  ['pt', 568.26125],
 ])
 
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
