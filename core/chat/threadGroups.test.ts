@@ -16,7 +16,7 @@ const thread = (id: string, updatedAt: string, rest: Partial<ChatThread> = {}): 
 const threads = [
   thread('december', '2025-12-30T12:00:00Z'),
   thread('today', '2026-03-02T05:30:00Z', {
-    lastMessage: { content: 'It is my\\_net.', createdAt: '2026-03-02T05:30:00Z' },
+    lastMessage: { content: 'In Göteborg 🍳 it is my\\_net.', createdAt: '2026-03-02T05:30:00Z' },
   }),
   thread('late yesterday', '2026-03-02T04:30:00Z'),
   thread('six days ago', '2026-02-24T12:00:00Z'),
@@ -44,6 +44,9 @@ test.each([
   [{ query: ' nothing ' }, 'no-matches'],
   [{ query: ' DECEMBER ' }, 'groups'],
   [{ query: 'my_net' }, 'groups'],
+  [{ query: 'net goteborg' }, 'groups'],
+  [{ query: '🍳' }, 'groups'],
+  [{ query: '🍞' }, 'no-matches'],
 ])('with %j the list is "%s"', (change, kind) => {
   expect(chatHistoryState({ ...read, ...change }).kind).toBe(kind)
 })

@@ -1,6 +1,8 @@
 import { yearOfMonth } from '../dates/dayKeys'
 import { monthName } from '../dates/dayWording'
 import { dayDiffInZone, monthKeyInZone } from '../dates/zones'
+import { holdsAllTerms } from '../search/evidence'
+import { searchTerms } from '../search/searchTerms'
 import { groupBy } from '../values/groupBy'
 import type { ChatThread } from '../wire/chat'
 import { stripMarkdown, threadTitle } from './threadTitle'
@@ -66,9 +68,11 @@ export function chatHistoryState(
   return { kind: 'groups', groups: [...groups].map(([label, rows]) => ({ label, rows })) }
 }
 
+/** Looks for words as the search for notes does. */
 export function matchesQuery(thread: ChatThread, query: string): boolean {
-  const texts = [threadTitle(thread), stripMarkdown(thread.lastMessage?.content ?? '')]
-  return texts.some((text) => text.toLowerCase().includes(query.toLowerCase()))
+  const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`
+  const terms = searchTerms(query)
+  return terms.length > 0 ? holdsAllTerms(text, terms) : text.includes(query)
 }
 
 function groupLabel(time: string, now: Date, zone: string): string {
