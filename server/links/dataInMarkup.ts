@@ -4,21 +4,28 @@ import type { DataObject } from './structuredData'
 
 const MOST_RECIPES = 20
 const MOST_PARTS = 1000
+/** A recipe, its method, a step and what it says. */
+const DEEPEST = 3
 
 /** The recipes that older pages mark in their own words, in the form of schema.org objects. */
 export function dataInMarkup(document: Document): DataObject[] {
   const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
-  return recipes.slice(0, MOST_RECIPES).map((recipe) => {
-    const parts = [...recipe.querySelectorAll('[itemprop]')].slice(0, MOST_PARTS)
-    const said: Record<string, unknown[]> = {}
-    for (const part of parts) {
-      // The name of the cook isn't that of the dish.
-      if (part.parentElement?.closest('[itemscope]') !== recipe) continue
-      const name = part.getAttribute('itemprop') ?? ''
-      said[name] = [...(said[name] ?? []), ...valuesOf(part, name)]
-    }
-    return { ...said, '@type': 'Recipe' }
-  })
+  return recipes
+    .slice(0, MOST_RECIPES)
+    .map((recipe) => ({ ...objectIn(recipe, DEEPEST), '@type': 'Recipe' }))
+}
+
+function objectIn(scope: Element, depth: number): DataObject {
+  const said: Record<string, unknown[]> = {}
+  for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MOST_PARTS)) {
+    // The name of the cook isn't that of the dish.
+    if (part.parentElement?.closest('[itemscope]') !== scope) continue
+    const name = part.getAttribute('itemprop') ?? ''
+    const inner = depth > 0 && part.hasAttribute('itemscope') ? objectIn(part, depth - 1) : {}
+    const isObject = Object.keys(inner).length > 0
+    said[name] = [...(said[name] ?? []), ...(isObject ? [inner] : valuesOf(part, name))]
+  }
+  return said
 }
 
 function valuesOf(part: Element, name: string): unknown[] {

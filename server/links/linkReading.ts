@@ -19,6 +19,8 @@ export const PICTURE_TYPE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
 export type PageBlock = {
   type: 'heading' | 'paragraph' | 'list_item' | 'quote'
   text: string
+  /** All of a paragraph: many pages have their small headings so. */
+  isBold?: boolean
 }
 
 /** What a page says about itself, and what it says. */

@@ -5,7 +5,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
-import type { FoundRecipe } from '../recipes/reading/foundRecipe'
+import { type FoundRecipe, hasLines } from '../recipes/reading/foundRecipe'
 import { recipesInData } from '../recipes/reading/recipesInData'
 import { recipesInLines } from '../recipes/reading/recipesInLines'
 import { recipesWithWords } from '../recipes/reading/recipesWithWords'
@@ -49,7 +49,7 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   // Some draw the form only once they run in a browser.
   const asksForLogin = LOGIN_PAGE.test(url) || document.querySelector('input[type="password"]')
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
-  const whole = linesOfPage(blocksThatFit(pageBlocks(document.body)).blocks)
+  const lines = linesOfPage(blocksThatFit(pageBlocks(document.body)).blocks)
   const { blocks, text } = textOf(document)
   if (asksForLogin && text.length < FEWEST_LETTERS) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
@@ -60,8 +60,7 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const kind = isArticle ? 'article' : about.kind
   const recipes = recipesWithWords(about.recipes, {
     title: about.title,
-    text: linesOfPage(blocks),
-    whole,
+    lines,
   })
   return { ok: true, page: { ...about, kind, blocks, text, recipes } }
 }
@@ -134,13 +133,14 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
 /** Films have theirs in what is written below them. */
 function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
   const recipes = recipesInData(data)
-  if (recipes.length > 0) return recipes
+  if (recipes.some(hasLines)) return recipes
   const texts = data
     .map(({ description }) => description)
     .filter((text) => typeof text === 'string')
-  return texts
-    .flatMap((text) => recipesInLines(linesOfText(cutText(text, LONGEST_CAPTION))))
-    .map(({ recipe }) => recipe)
+  const inTexts = texts.flatMap((text) =>
+    recipesInLines(linesOfText(cutText(text, LONGEST_CAPTION))),
+  )
+  return inTexts.length > 0 ? inTexts.map(({ recipe }) => recipe) : recipes
 }
 
 const asName = (text: string | null | undefined) =>

@@ -4,6 +4,7 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import type { ChangeTarget, RecipeVersion } from '@fendles/core/recipes/records/recordContents'
 import { note_sources } from '@fendles/core/schema/noteTables'
+import { hasLines } from '../recipes/reading/foundRecipe'
 import { recipesInData } from '../recipes/reading/recipesInData'
 import { readStep } from '../recipes/reading/stepLine'
 import { recipeRecords, writeRecipeRecord } from '../recipes/recipeRecords'
@@ -31,7 +32,7 @@ export async function readRecipes(
     return
   }
   const readPage = async (says: SampleThing) => {
-    const found = { recipes: recipesInData([dataOf(says)]), is_recipe: true }
+    const found = { recipes: recipesInData([dataOf(says)]).filter(hasLines), is_recipe: true }
     rows.save(source_words, { id: noteId, note_id: noteId, blocks: [], ...found })
     await read()
   }

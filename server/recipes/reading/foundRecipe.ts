@@ -60,6 +60,15 @@ export const EMPTY_RECIPE: FoundRecipe = {
 
 /** As much of what a source says as a recipe can hold, or null where it says nothing of one. */
 export function recipeThatFits(said: Partial<FoundRecipe>): FoundRecipe | null {
+  const recipe = factsThatFit(said)
+  return hasLines(recipe) ? recipe : null
+}
+
+/** Some pages state what a dish is called and how long it takes, and no more. */
+export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
+  ingredients.length > 0 || steps.length > 0
+
+export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
   const found = { ...EMPTY_RECIPE, ...said }
   const ingredients = found.ingredients
     .slice(0, MOST_INGREDIENTS + 1)
@@ -67,7 +76,6 @@ export function recipeThatFits(said: Partial<FoundRecipe>): FoundRecipe | null {
     .filter(({ text }) => text !== '')
   const allSteps = lines(found.steps.slice(0, MOST_STEPS + 1), LONGEST_STEP)
   const steps = whileItFits(allSteps).slice(0, MOST_STEPS)
-  if (ingredients.length === 0 && steps.length === 0) return null
   return {
     ...found,
     title: line(found.title ?? '') || null,

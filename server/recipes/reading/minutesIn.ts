@@ -1,6 +1,7 @@
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 
-type KitchenTime = { kind: 'prep' | 'cook' | 'total'; minutes: number }
+/** "some" is a bare "40 minutes". */
+type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
 const LONGEST_LINE = 120
 
@@ -11,17 +12,21 @@ export function minutesIn(text: string): KitchenTime[] {
   return stepTimes(text).flatMap(({ start, end, seconds, upperSeconds }) => {
     const before = text.slice(last, start)
     last = end
-    const kind = kindOf(before)
+    const kind = kindOf(before, text.slice(end))
     return kind ? [{ kind, minutes: (upperSeconds ?? seconds) / 60 }] : []
   })
 }
 
-function kindOf(before: string): KitchenTime['kind'] | null {
+function kindOf(before: string, after: string): KitchenTime['kind'] | null {
   const [, prep, cook] =
-    /(?:\b(prep\w*)|\b((?:cook|bak|roast)\w*))(?: time)?\W*$/i.exec(before) ?? []
+    /(?:\b(prep\w*)|\b((?:cook|bak|roast)\w*))(?: time)?\W*$/i.exec(before) ??
+    /^[\w\s]{0,20}\bto (?:(prep\w*)|(cook|bake|roast))\b/i.exec(after) ??
+    []
   if (prep) return 'prep'
   if (cook) return 'cook'
-  // Any other words are a sentence that happens to name a time.
-  const isTotal = /(?:^|\b(?:total|ready|takes|time))(?:\s+(?:time|in|about))*\W*$/i.test(before)
-  return isTotal ? 'total' : null
+  // Any other words are a sentence that happens to name a time, or that of a rest.
+  const isTotal =
+    /(?:\b(?:total|ready|takes)|^\W*time)(?:\s+(?:time|in|about|required))*\W*$/i.test(before)
+  if (isTotal || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
+  return /^\W*$/.test(before) ? 'some' : null
 }

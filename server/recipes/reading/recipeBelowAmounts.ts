@@ -1,5 +1,6 @@
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
-import { groupIn, headOf, sectionOf } from './recipesInLines'
+import { kitchenWords } from './kitchenWords'
+import { groupIn, headOf, isAside, nameBetween, sectionOf } from './recipesInLines'
 import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 
@@ -7,9 +8,6 @@ const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
 const MEASURE =
   /[\d\p{No}]\s*(?:g|kg|ml|dl|l|oz|lbs?|ounces?|pounds?|cups?|tbsps?|tbs|tsps?|tablespoons?|teaspoons?|cloves?|cans?|sprigs?|slices?|stalks?|pinch)\b/iu
-/** What one does in a kitchen. Lists of other things are followed by sentences too. */
-const KITCHEN =
-  /\b(?:add|arrange|bring|cover|cut|marinate|place|reduce|remove|bake|beat|blend|boil|chop|combine|cook|drain|fry|grill|heat|mix|oven|pan|peel|pour|preheat|roast|season|serve|simmer|slice|spread|stir|toss|whisk)\b/gi
 
 const LONGEST_INGREDIENT = 160
 const FEWEST_AMOUNTS = 3
@@ -19,11 +17,6 @@ const SHORTEST_STEP = 25
 const MOST_BETWEEN = 8
 const MOST_ABOVE = 25
 const MOST_BELOW = 200
-
-/** How many different things a text does in a kitchen. */
-export function kitchenWords(text: string): number {
-  return new Set(text.toLowerCase().match(KITCHEN)).size
-}
 
 /**
  * The recipe of a page that has no headings such as "Method": sentences of a kitchen below a list of
@@ -74,12 +67,12 @@ const isWithout = (line: TextLine | undefined) =>
   !isSentence(line)
 
 const isSentence = ({ text }: TextLine) =>
-  text.length >= SHORTEST_STEP && /\p{Ll}[.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)
+  text.length >= SHORTEST_STEP && /[\p{Ll}\d)][.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)
 
 function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   let group: string | null = null
-  return lines.flatMap((line) => {
-    const name = isAmount(line) ? null : groupIn(line)
+  return lines.flatMap((line, at) => {
+    const name = isAmount(line) ? null : (groupIn(line) ?? nameBetween(line, lines[at + 1]))
     if (name === null) return { text: line.text.replace(/^[•▪◦✅\s]+/u, ''), group }
     group = name
     return []
@@ -92,8 +85,11 @@ function stepsFrom(lines: readonly TextLine[]): string[] {
   for (const line of lines) {
     const step = withoutNumber(line.text)
     if (step === null || sectionOf(line) === 'steps') continue
-    const isStep =
-      step.length >= SHORTEST_STEP && (line.isItem || isSentence({ ...line, text: step }))
+    if (steps.length > 0 && isAside(line)) break
+    const isLong = step.length >= SHORTEST_STEP
+    const isStep = line.isItem
+      ? isLong || kitchenWords(step) > 0
+      : isSentence({ ...line, text: step })
     if (isStep && line.heading === null) {
       steps.push(step)
       between = 0

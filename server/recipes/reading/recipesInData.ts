@@ -1,10 +1,12 @@
-import { foldName } from '@fendles/core/ids/textFolding'
 import { MEAL_TYPES, type MealType } from '@fendles/core/recipes/recipeTerms'
 import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { type DataObject, isOfType } from '../../links/structuredData'
 import { minutesOf, textOf } from '../../things/pageValues'
-import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
+import { eachDishOnce } from './eachDishOnce'
+import { type FoundRecipe, factsThatFit, MOST_RECIPES } from './foundRecipe'
+import { inParts } from './inParts'
+import { saysMeasure } from './kitchenWords'
 import { splitSteps, withoutNumber } from './splitSteps'
 
 /** Lists within lists, as sections of steps are. Pages with more want to do harm. */
@@ -12,59 +14,25 @@ const DEEPEST = 5
 const MOST_LINES = 1000
 const LONGEST_TEXT = 20_000
 
-/** The recipes among the schema.org objects of a page. */
+/** The recipes among the schema.org objects of a page, also those without any lines. */
 export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
-  const found: FoundRecipe[] = []
-  for (const object of data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MOST_RECIPES)) {
-    const recipe = recipeThatFits(recipeOf(object))
-    // Many pages have theirs in two forms, of which one says less.
-    const same = recipe ? found.findIndex((one) => isSameDish(one, recipe)) : -1
-    const other = found[same]
-    if (recipe && other) found[same] = fullerOf(other, recipe)
-    else if (recipe) found.push(recipe)
-  }
-  return found
-}
-
-function isSameDish(a: FoundRecipe, b: FoundRecipe): boolean {
-  if (foldName(a.title ?? '') !== foldName(b.title ?? '')) return false
-  const known = new Set(a.ingredients.map(({ text }) => foldName(text)))
-  const isShared = b.ingredients.some(({ text }) => known.has(foldName(text)))
-  return isShared || a.ingredients.length === 0 || b.ingredients.length === 0
-}
-
-/** All that either says; of two lists the longer one. */
-function fullerOf(a: FoundRecipe, b: FoundRecipe): FoundRecipe {
-  const longer = <Part>(one: Part[], other: Part[]) => (other.length > one.length ? other : one)
-  return {
-    title: a.title,
-    servings: a.servings ?? b.servings,
-    ingredients: longer(a.ingredients, b.ingredients),
-    steps: longer(a.steps, b.steps),
-    equipment: longer(a.equipment, b.equipment),
-    notes: longer(a.notes, b.notes),
-    prepMinutes: a.prepMinutes ?? b.prepMinutes,
-    cookMinutes: a.cookMinutes ?? b.cookMinutes,
-    totalMinutes: a.totalMinutes ?? b.totalMinutes,
-    cuisine: a.cuisine ?? b.cuisine,
-    mealType: a.mealType ?? b.mealType,
-    dietary: longer(a.dietary, b.dietary),
-    nutrition: longer(a.nutrition, b.nutrition),
-    isCut: a.isCut || b.isCut,
-  }
+  const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MOST_RECIPES)
+  return eachDishOnce(objects.map((object) => factsThatFit(recipeOf(object))))
 }
 
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
+  const title = textOf(recipe.name ?? recipe.headline) ?? null
   const ingredients = linesIn(recipe.recipeIngredient ?? recipe.ingredients ?? recipe.supply)
+  const steps = stepsIn(linesIn(recipe.recipeInstructions ?? recipe.step))
   return {
-    title: textOf(recipe.name ?? recipe.headline) ?? null,
+    title,
     servings: servingsIn(recipe.recipeYield ?? recipe.yield),
-    ingredients: inGroups(ingredients),
-    steps: stepsIn(linesIn(recipe.recipeInstructions ?? recipe.step)),
+    ingredients: inParts(ingredients, { title, steps }),
+    steps,
     equipment: linesIn(recipe.tool),
-    prepMinutes: minutesOf(recipe.prepTime) ?? null,
-    cookMinutes: minutesOf(recipe.cookTime) ?? null,
-    totalMinutes: minutesOf(recipe.totalTime) ?? null,
+    prepMinutes: minutesIn(recipe.prepTime),
+    cookMinutes: minutesIn(recipe.cookTime),
+    totalMinutes: minutesIn(recipe.totalTime),
     cuisine: textOf(recipe.recipeCuisine) ?? null,
     mealType: mealTypeIn(linesIn(recipe.recipeCategory)),
     dietary: linesIn(recipe.suitableForDiet).map((diet) => diet.replace(/^.*\//, '')),
@@ -72,28 +40,15 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   }
 }
 
+/** Some write seconds for minutes. Nothing is cooked in one. */
+function minutesIn(time: unknown): number | null {
+  const minutes = minutesOf(time) ?? 0
+  return minutes > 1 ? minutes : null
+}
+
 function stepsIn(lines: readonly string[]): string[] {
   const steps = lines.length === 1 ? lines.flatMap(splitSteps) : lines
   return steps.flatMap((step) => withoutNumber(step) ?? [])
-}
-
-const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
-
-/** "For the sauce:" among the ingredients names those that follow. */
-function inGroups(lines: readonly string[]): FoundIngredient[] {
-  const [only = ''] = lines
-  const all = lines.length === 1 ? only.split(/[,;]\s+(?=[\d\p{No}])/u) : lines
-  const isLoud = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
-  const isQuiet = all.some((text) => !isLoud(text))
-  let group: string | null = null
-  return all.flatMap((text) => {
-    const isName =
-      !HAS_AMOUNT.test(text) &&
-      (/^#|:$|^for the \S+(?: \S+)?$/i.test(text) || (isQuiet && isLoud(text)))
-    if (!isName) return { text, group }
-    group = text.replace(/^#+\s*|:$/g, '').replace(/^for the\s+/i, '')
-    return []
-  })
 }
 
 /** The texts of a list, of its sections and steps, or of one long text that has them in lines. */
@@ -106,9 +61,10 @@ function linesIn(value: unknown, depth = 0): string[] {
       .slice(0, MOST_LINES)
   }
   if (isRecord(value)) {
-    const { itemListElement: parts, text, name } = value
-    // The name of a step only says its text in short.
-    return parts && !text ? linesIn(parts, depth + 1) : linesIn(text ?? name, depth + 1)
+    const { itemListElement: parts, text, description, name } = value
+    // The name of a step only says its text in short, and that of some steps is about the oven.
+    if (!parts || text) return linesIn(text ?? description ?? name, depth + 1)
+    return linesIn(saysMeasure(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
   }
   if (typeof value !== 'string') return []
   return (
@@ -117,6 +73,10 @@ function linesIn(value: unknown, depth = 0): string[] {
       .replace(/&frac(\d)(\d);/g, ' $1/$2')
       .split('\n', MOST_LINES)
       .flatMap((line) => textOf(line, LONGEST_TEXT) ?? [])
+      // "0.3333333333333333 cup"
+      .map((line) =>
+        line.replace(/\b\d+\.\d{4,}/g, (number) => `${Math.round(Number(number) * 1000) / 1000}`),
+      )
       // Scraps of a program that went wrong.
       .filter((line) => /[\p{L}\d]/u.test(line))
   )

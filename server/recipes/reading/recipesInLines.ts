@@ -1,8 +1,11 @@
 import { foldName } from '@fendles/core/ids/textFolding'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
+import { kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { withoutNumber } from './splitSteps'
-import type { TextLine } from './textLines'
+import { PAGE_HEADING, type TextLine } from './textLines'
 
 type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 
@@ -15,15 +18,33 @@ const HEADINGS: [Section, RegExp][] = [
     'steps',
     /^(?:the )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))$/,
   ],
-  ['equipment', /^(?:equipment|tools|utensils|special equipment)$/],
-  ['notes', /^(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)$/],
+  [
+    'equipment',
+    /^(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?$/,
+  ],
+  ['notes', /^(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?$/],
 ]
 /** As headings these say what to do, also with the name of the dish. */
-const HOW_TO =
-  /^(?:how to (?:make|cook|prepare|bake)\b|(?:cooking|assembly|to (?:cook|assemble|serve)):?$)/i
+const HOW_TO = /^how to (?:make|cook|prepare|bake)\b/i
+const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
+/** Headings of what else cooks have to say of a dish, and of what else a page has. */
+const ASIDE =
+  /^(?:\d+ )?(?:storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate)\b/
+/** Some pages have each list twice. The first is in the units of the page's own country. */
+const SYSTEM = /metric|imperial|us customary|cups|grams/g
+const SYSTEMS = new RegExp(
+  `^(?:(?:${SYSTEM.source}|units?|scale|[\\d/½]+x|measurements?)[\\s|/–-]*)+:?$`,
+  'i',
+)
 const LONGEST_HEADING = 60
+const LONGEST_AMOUNT = 25
+/** Of a step: anything shorter names a part of the dish, or another one. */
+const SHORTEST_STEP = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
 const MOST_LINES_ABOVE = 8
+const MOST_LISTS = 20
+/** Gaps and numbers between a heading and what it is about. */
+const MOST_BETWEEN = 8
 
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
@@ -55,9 +76,17 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   })
 }
 
+/** Each list below a heading such as "Ingredients", also without any steps. */
+export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
+  const starts = lines.flatMap((line, at) => (sectionOf(line) === 'ingredients' ? [at] : []))
+  return starts
+    .slice(0, MOST_LISTS)
+    .flatMap((start, at) => recipeThatFits(readSections(lines.slice(start, starts[at + 1]))) ?? [])
+}
+
 export function sectionOf({ text, heading }: TextLine): Section | null {
   if (text.length > LONGEST_HEADING) return null
-  if (heading !== null && HOW_TO.test(text)) return 'steps'
+  if (heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
   const words = foldName(text.replace(/\(.*\)|:.*$|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return HEADINGS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
@@ -84,51 +113,60 @@ function linesAbove(lines: readonly TextLine[], last: number, start: number): Te
 const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
 
-/** "Serves 4. Takes an hour." */
-const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
-
 /** `isFirst` of several: what stands above all of them is the name of the book. */
 export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts.filter((text) => !isAboutDish(text))
   const isMarked = above[0]?.heading !== null
-  const times = texts.flatMap(minutesIn)
-  const timeOf = (kind: 'prep' | 'cook' | 'total') =>
-    times.find((time) => time.kind === kind)?.minutes ?? null
+  const facts = dishFacts(texts)
+  const some = texts.flatMap(minutesIn).find(({ kind }) => kind === 'some')
+  const isTimed = facts.prepMinutes !== null || facts.cookMinutes !== null
   return {
+    ...facts,
+    totalMinutes: facts.totalMinutes ?? (isTimed ? null : (some?.minutes ?? null)),
     title: (isFirst && !isMarked ? names.at(-1) : names[0]) ?? null,
-    servings: texts.map(servingsIn).find((servings) => servings !== null) ?? null,
-    prepMinutes: timeOf('prep'),
-    cookMinutes: timeOf('cook'),
-    totalMinutes: timeOf('total'),
   }
 }
 
-function servingsIn(text: string): string | null {
-  const pattern =
-    /\b(?:serves|makes|yields?|servings|portions)\b:?\s*(?:about\s+)?\d+(?:\s*(?:-|–|to)\s*\d+)?(?:\s+\p{L}+)?|\b\d+(?:\s*(?:-|–|to)\s*\d+)?\s+(?:servings|portions|people)\b/iu
-  return pattern.exec(text)?.[0] ?? null
-}
+/** "#dinner #winter", "Follow @ann for more", and what pages say of themselves. */
+const ABOUT_POST =
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|.{0,50}\bcook(?:ing)? mode\b)/i
 
-/** "#dinner #winter", "Follow @ann for more" */
-const ABOUT_POST = /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$)/i
+/** "Serves", with or without a number behind it. */
+const SERVINGS_LABEL = /^(?:serves|makes|yields?|servings?)(?::|$|\s+\d)/i
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
 }
 
-function readSections(lines: readonly TextLine[]): Sections {
+function readSections(all: readonly TextLine[]): Sections {
+  const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
   const found: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
   let section: Section | null = null
   let level = 0
   let group: string | null = null
   let before: TextLine | null = null
   let isList = false
-  for (const line of lines) {
-    if (ABOUT_POST.test(line.text)) continue
-    const next = sectionOf(line)
-    if (next) {
-      section = next
+  const systems: string[] = []
+  for (const [at, line] of lines.entries()) {
+    if (
+      section === 'ingredients' &&
+      line.text.length <= LONGEST_HEADING &&
+      SYSTEMS.test(line.text)
+    ) {
+      // Of both together one chooses.
+      const [system, other] = line.text.toLowerCase().match(SYSTEM) ?? []
+      if (system && !other) systems.push(system)
+      continue
+    }
+    const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
+    const named = sectionOf(line)
+    // "To serve" can head ingredients as well.
+    const isPart = section === 'ingredients' && PART_OR_STEPS.test(line.text) && !isStepLike(next)
+    if (named && !isPart) {
+      // After the ingredients these are tools.
+      const isForTools = named === 'ingredients' && found.ingredients.length > 0
+      section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
       level = line.heading ?? 0
       group = null
@@ -146,24 +184,53 @@ function readSections(lines: readonly TextLine[]): Sections {
       before = null
       continue
     }
+    const isBetween = section === 'ingredients' && isList
+    const name = groupIn(line) ?? (isBetween ? nameBetween(line, next) : null)
     isList ||= line.isItem
     // Below a list, the cook goes on about other things.
     const isBeside = isList && !line.isItem && before === null && line.heading === null
-    if (isBeside && !line.isIndented && groupIn(line) === null) continue
+    if (isBeside && !line.isIndented && name === null) continue
     // What has a heading as large as "Method" is about something else.
-    const isNumbered = /^step\s*\d/i.test(line.text)
-    const isOther = line.heading !== null && !isNumbered && level > 0 && line.heading <= level
-    if (isOther && section !== 'ingredients') section = null
+    const isStepName = /^step\s*\d/i.test(line.text) || saysMeasure(line.text)
+    const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
+    if (isAside(line) || (isOther && section !== 'ingredients' && !beginsSteps(line, next)))
+      section = null
     else if (section === 'ingredients') {
-      const name = groupIn(line)
-      if (name !== null) group = name
-      else addIngredient(found.ingredients, { text: line.text, group }, before)
-    } else if (line.heading === null && groupIn(line) === null) {
+      const servings = servingsIn(line.text)
+      // "2 portions of rice" are food.
+      const isServings = servings === line.text || SERVINGS_LABEL.test(line.text)
+      if (isServings) found.servings ??= servings ?? undefined
+      else if (name !== null) {
+        group = name
+        systems.length = 0
+      } else if (systems.length === 0 || systems.at(-1) === systems[0]) {
+        addIngredient(found.ingredients, { text: line.text, group }, before)
+      }
+    } else if ((line.heading === null && groupIn(line) === null) || saysMeasure(line.text)) {
       addText(found[section as 'steps'], line, before)
     }
     before = line
   }
   return found
+}
+
+export const isAside = ({ heading, text }: TextLine) =>
+  (heading !== null && ASIDE.test(foldName(text))) || /^nutrition\w* (?:facts|info)/i.test(text)
+
+/** "Optional", between two lists of ingredients. */
+export function nameBetween({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
+  const isName = !isItem && text.length <= LONGEST_HEADING && !/\d|[.!?]$/.test(text)
+  return isName && next?.isItem ? text : null
+}
+
+/** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
+const beginsSteps = ({ heading }: TextLine, next: TextLine | undefined) =>
+  heading === PAGE_HEADING && (isStepLike(next) || (next?.isItem && /\p{Ll}[.!]$/u.test(next.text)))
+
+/** "Whisk the eggs and the sugar", not "You can also add sugar" */
+function isStepLike(line: TextLine | undefined): boolean {
+  const isLong = line !== undefined && line.text.length >= SHORTEST_STEP
+  return isLong && line.heading === null && kitchenWords(line.text.slice(0, SHORTEST_STEP)) > 0
 }
 
 /** "For the sauce:" or a small heading, among ingredients and steps. */
@@ -175,14 +242,18 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
 }
 
 /** On pages an amount can have a part of its own. */
-const BARE_AMOUNT =
-  /^[\d\p{No}.,/ –-]+(?:(?:k?g|[md]?l|cm|oz|lbs?|tsps?|tbsps?|cups?|bunch)\.?)?$/iu
+function isBareAmount(text: string): boolean {
+  const bare = text.replace(/\([^()]*\)/g, '').trim()
+  return bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food'
+}
 
 /** Files break lines where the paper ends. */
 function addIngredient(all: FoundIngredient[], line: FoundIngredient, before: TextLine | null) {
   const last = all.at(-1)
+  // "4 cloves" are a spice too, with "1 cinnamon stick" behind them.
+  const isNew = /^[\d\p{No}]/u.test(line.text) && !/^\d+\s?%/.test(line.text)
   const goesOn =
-    BARE_AMOUNT.test(last?.text ?? '') ||
+    (!isNew && isBareAmount(last?.text ?? '')) ||
     (before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text))
   if (last && goesOn) last.text += ` ${line.text}`
   else all.push(line)

@@ -192,6 +192,47 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'amounts, parts and tools that only people see',
+    page(
+      {
+        ...soup,
+        recipeIngredient: ['1 leek', '18.2 gm oil', 'cream', '⅛ tsp salt', '1 tsp salt', 'A sieve'],
+        recipeInstructions: 'Boil.',
+      },
+      `<p><b>Ingredients</b></p><p>US customary</p><ul><li>1 leek</li><li>1 tbsp oil</li><li>½ cup</li><li>cream</li>
+      <li>1 tsp salt</li></ul><p><b>For the croutons</b></p><ul><li>½ tsp salt</li></ul>
+      <h3>Equipment needed</h3><ul><li>A sieve</li></ul>`,
+    ),
+    [['Soup', '1 leek | 1 tbsp oil | ½ cup cream | croutons: ½ tsp salt | 1 tsp salt', 'Boil.']],
+  ],
+  [
+    'nothing but facts for programs',
+    page(
+      { '@type': 'Recipe', name: 'Leek soup', prepTime: 'PT30S', recipeIngredient: [] },
+      `<ul><li>Ingredients</li><li>Method</li></ul><h1>Leek soup</h1><p>Prep time</p><p>10</p><p>minutes</p>
+      <p>Cook time</p><p>1 hour</p><p>Calories per serving</p><p>240</p><p>Ingredients</p><p>Metric</p><ul><li>50 g butter</li><li>2 leeks</li></ul>
+      <p>Imperial</p><ul><li>2 oz butter</li><li>2 leeks</li></ul>
+      <h2>Method</h2><h3>Preheat the oven to 180 °C</h3><p>Your phone has no cooking mode.</p><p>1</p><p>Chop the leeks and fry them.</p>
+      <h3>For the end</h3><p>2</p><p>Add water and boil it all. Serves 4.</p><p>Go to top</p>
+      <h3>You may also like</h3><ul><li>Boil an egg with Ann</li></ul>`,
+    ),
+    [
+      [
+        'Leek soup, Serves 4, 70',
+        '50 g butter | 2 leeks',
+        'Preheat the oven to 180 °C | Chop the leeks and fry them. | Add water and boil it all.',
+      ],
+    ],
+  ],
+  [
+    'steps that are objects of their own in its markup',
+    `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
+      <p itemprop="ingredients">THE SOUP</p><p itemprop="ingredients">1 leek</p>
+      <div itemprop="recipeInstructions" itemscope><ul><li>Chicken is done at 75 °C</li></ul>
+      <div itemprop="itemListElement" itemscope><b itemprop="name">Boil</b><p itemprop="description">Boil the leek.</p></div></div></div>`,
+    [['Soup', 'THE SOUP: 1 leek', 'Boil the leek.']],
+  ],
+  [
     'a film with its recipe below',
     page({ '@type': 'VideoObject', description: 'Soup\nIngredients:\n1 leek\nMethod:\nBoil it.' }),
     [['Soup', '1 leek', 'Boil it.']],

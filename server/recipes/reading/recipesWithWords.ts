@@ -1,18 +1,25 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import { kitchenWords, recipeBelowAmounts } from './recipeBelowAmounts'
-import { recipesInLines } from './recipesInLines'
-import type { TextLine } from './textLines'
+import { asSeen } from './asSeen'
+import { dishFacts } from './dishFacts'
+import { eachDishOnce, inOneSystem } from './eachDishOnce'
+import { type FoundIngredient, type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
+import { inParts } from './inParts'
+import { kitchenWords } from './kitchenWords'
+import { recipeBelowAmounts } from './recipeBelowAmounts'
+import { recipesInLines, sectionOf } from './recipesInLines'
+import { PAGE_HEADING, type TextLine } from './textLines'
 
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
+const LONGEST_FACT = 60
+const LONGEST_BUTTON = 25
+/** What follows the last thing to do: "Keeps for three days. Enjoy!" */
+const MOST_AFTER = 2
 
 type PageLines = {
   title: string | null
-  /** What the page is about. */
-  text: readonly TextLine[]
-  /** With all that stands around it, where some pages have their lists. */
-  whole: readonly TextLine[]
+  /** With all that stands around the article, where some pages have their lists. */
+  lines: readonly TextLine[]
 }
 
 /**
@@ -20,31 +27,74 @@ type PageLines = {
  * without any have them in their words alone.
  */
 export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines): FoundRecipe[] {
-  const [only, other] = stated
-  if (only === undefined) return recipesInWords(page)
-  if (other !== undefined) return [...stated]
-  const [seen] = recipesInWords(page).filter(isSound)
-  const ingredients = asSeen(only.ingredients, page.whole)
-  if (!seen) return [{ ...only, ingredients }]
-  const saysMore = amountsIn(seen.ingredients) > 2 * amountsIn(ingredients)
-  return [
-    {
-      ...only,
-      servings: only.servings ?? seen.servings,
-      ingredients: saysMore ? seen.ingredients : ingredients,
-      steps: only.steps.length > 0 ? only.steps : seen.steps,
-      totalMinutes: only.totalMinutes ?? seen.totalMinutes,
-    },
-  ]
+  const { title } = page
+  const lines = withSections(page.lines)
+  const seen = recipesInWords({ title, lines })
+  const full = stated.filter(hasLines)
+  const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : seen
+  if (!only || other) return full.length > 0 ? full : seen
+  const parts = { seen: seen.find(isSound), page: { title, lines } }
+  return [recipeThatFits(completed(only, parts))].filter((recipe) => recipe !== null)
 }
 
-function recipesInWords({ title, text, whole }: PageLines): FoundRecipe[] {
-  const inText = recipesInLines(text).map(({ recipe }) => recipe)
-  if (inText.some(isSound)) return inText.map((recipe) => named(recipe, title, whole))
-  // Menus and advertisements have headings and lists, too.
-  const around = recipesInLines(whole).map(({ recipe }) => withoutRest(recipe))
-  const found = around.find(isSound) ?? recipeBelowAmounts(whole)
-  return (found ? [found] : inText).map((recipe) => named(recipe, title, whole))
+/** Some end their method so: "Serve hot. Makes 12." */
+const SERVINGS_AT_END = /(?<=[.!?])\s+((?:serves|makes)\s+\d[^.]{0,30})\.?$/i
+
+function completed(
+  stated: FoundRecipe,
+  { seen, page }: { seen: FoundRecipe | undefined; page: PageLines },
+): Partial<FoundRecipe> {
+  const { ingredients, equipment } = asSeen(stated.ingredients, page.lines)
+  const saysMore = seen && amountsIn(seen.ingredients) > 2 * amountsIn(ingredients)
+  const title = stated.title ?? seen?.title ?? null
+  const facts = factsOnPage(page, title)
+  const steps = onlyOnce(stated.steps.length > 0 ? stated.steps : (seen?.steps ?? []))
+  const servings = stated.servings ?? seen?.servings ?? null
+  const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
+  return {
+    ...stated,
+    title,
+    ingredients: inOneSystem(saysMore ? seen.ingredients : ingredients),
+    steps: end ? steps.with(-1, steps.at(-1)?.slice(0, -end.length) ?? '') : steps,
+    equipment: stated.equipment.length > 0 ? stated.equipment : equipment,
+    servings: servings ?? atEnd ?? facts.servings,
+    prepMinutes: stated.prepMinutes ?? seen?.prepMinutes ?? facts.prepMinutes,
+    cookMinutes: stated.cookMinutes ?? seen?.cookMinutes ?? facts.cookMinutes,
+    totalMinutes: stated.totalMinutes ?? seen?.totalMinutes ?? facts.totalMinutes,
+  }
+}
+
+/** Pages for wide and narrow screens can hold all of it twice. */
+function onlyOnce(steps: string[]): string[] {
+  const half = steps.slice(0, steps.length / 2)
+  const isDouble = half.length > 0 && steps.every((step, at) => step === half[at % half.length])
+  return isDouble ? half : steps
+}
+
+/** "Ingredients" and "Method" part a page, whatever they look like there, but not as links to them. */
+function withSections(lines: readonly TextLine[]): TextLine[] {
+  const hasSections = lines.some((line) => !line.isItem && sectionOf(line) === 'ingredients')
+  return lines.flatMap((line) => {
+    if (line.heading !== null || sectionOf(line) === null || /:\s*\S/.test(line.text)) return line
+    if (line.isItem) return hasSections ? [] : line
+    return { ...line, heading: PAGE_HEADING }
+  })
+}
+
+/** Where the dish is called by its name, and around its lists. */
+function factsOnPage({ lines }: PageLines, title: string | null) {
+  const name = foldName(title ?? '')
+  const start = lines.findIndex(({ heading, text }) => heading !== null && foldName(text) === name)
+  const texts = lines.slice(Math.max(0, start)).map(({ text }) => text)
+  return dishFacts(texts.filter((text) => text !== '' && text.length <= LONGEST_FACT))
+}
+
+function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
+  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe))
+  const sound = eachDishOnce(all.filter(isSound))
+  const below = sound.length > 0 ? null : recipeBelowAmounts(lines)
+  const found = sound.length > 0 ? sound : below ? [below] : all
+  return found.map((recipe) => named(withParts(recipe), title, lines))
 }
 
 /** The page is called like its dish, often with the name of the site behind it. */
@@ -54,13 +104,19 @@ function named(
   lines: readonly TextLine[],
 ): FoundRecipe {
   const title = foldName(pageTitle ?? '')
-  if (recipe.title && title.includes(foldName(recipe.title))) return recipe
-  const heading = lines.find(
-    (line) =>
-      line.heading !== null && line.text.length > 3 && title.startsWith(foldName(line.text)),
-  )
-  const own = /^\p{L}/u.test(recipe.title ?? '') && (recipe.title ?? '').length <= LONGEST_TITLE
-  return { ...recipe, title: heading?.text ?? (own ? recipe.title : null) }
+  const own = recipe.title ?? ''
+  // "Baba ghanoush" and "with potato chips" are two headings on some pages.
+  const isName = /^\p{L}/u.test(own) && own.length <= LONGEST_TITLE && !/^(?:with|and)\s/.test(own)
+  if (isName && title.includes(foldName(own))) return recipe
+  const headings = lines.filter(({ heading, text }) => heading !== null && text.length > 3)
+  const heading = headings.find(({ text }) => title.startsWith(foldName(text)))
+  if (heading) return { ...recipe, title: heading.text }
+  const [first] = title === '' ? [] : (pageTitle ?? '').split(/\s+[|·•—–-]\s+/)
+  const isHeading = first && headings.some(({ text }) => foldName(text).startsWith(foldName(first)))
+  // "Video" and "The recipe" are headings too.
+  const words = foldName(own).split(' ')
+  const isAlike = 2 * words.filter((word) => title.includes(word)).length >= words.length
+  return { ...recipe, title: (isName && isAlike && !isHeading ? own : first) ?? (own || null) }
 }
 
 /** Most ingredients have amounts, and what one does is done in a kitchen. */
@@ -68,37 +124,29 @@ function isSound({ ingredients, steps }: FoundRecipe): boolean {
   return 2 * amountsIn(ingredients) >= ingredients.length && kitchenWords(steps.join(' ')) > 1
 }
 
-/** Without what follows on the page below the last thing to do. */
+function withParts(recipe: FoundRecipe): FoundRecipe {
+  if (recipe.ingredients.some(({ group }) => group !== null)) return recipe
+  const texts = recipe.ingredients.map(({ text }) => text)
+  return { ...recipe, ingredients: inParts(texts, recipe) }
+}
+
+/** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 function withoutRest(recipe: FoundRecipe): FoundRecipe {
-  const last = recipe.steps.findLastIndex((step) => kitchenWords(step) > 0)
-  // "18 g 26%" says how nourishing it is.
   const ingredients = recipe.ingredients.filter(({ text }) =>
     /\p{L}{3}/u.test(text.replace(/kcal/i, '')),
   )
-  return { ...recipe, ingredients, steps: recipe.steps.slice(0, last + 1) }
+  const { steps } = recipe
+  const again = steps.findIndex(
+    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
+  )
+  const once = steps.slice(0, again === -1 ? undefined : again)
+  const last = once.findLastIndex((step) => kitchenWords(step) > 0)
+  const isStep = (step: string) =>
+    !/^(?:prep|cook|total)(?: time)?:/i.test(step) &&
+    (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
+  // "Enjoy!"
+  return { ...recipe, ingredients, steps: once.slice(0, last + 1 + MOST_AFTER).filter(isStep) }
 }
 
 const amountsIn = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
-
-/**
- * Programs cut lines: "1.5 tsp salt" to "5 tsp salt", as if it had a number before it, and
- * "4 tart apples, peeled" to "4 tart". The page itself shows them whole.
- */
-function asSeen(
-  ingredients: readonly FoundIngredient[],
-  lines: readonly TextLine[],
-): FoundIngredient[] {
-  const items = lines.filter(({ isItem }) => isItem).map(({ text }) => text)
-  const numbered = lines.map(({ text }) => text).filter((text) => /^\d{1,3}\.\d/.test(text))
-  // "1 onion" can stand there twice, once to slice and once to chop.
-  const known = new Set(ingredients.map(({ text }) => text))
-  return ingredients.map(({ text, group }) => {
-    if (items.includes(text)) return { text, group }
-    const whole =
-      numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??
-      items.find((item) => item.startsWith(`${text} `) && !known.has(item))
-    if (whole) known.add(whole)
-    return { text: whole ?? text, group }
-  })
-}

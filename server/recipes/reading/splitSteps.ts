@@ -20,8 +20,8 @@ export function splitSteps(text: string): string[] {
   return breaks.length > 1 ? text.split(LOST_BREAK) : [text]
 }
 
-/** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2". */
+/** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2" or "2". */
 export function withoutNumber(step: string): string | null {
   const rest = step.replace(/^(?:step\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*/i, '')
-  return rest === '' ? null : rest
+  return /^\d{0,2}$/.test(rest) ? null : rest
 }

@@ -15,8 +15,12 @@ export type TextLine = {
 
 // Posts have emoji before their lines, with or without a space.
 const MARKS =
-  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
-const SMALL_HEADING = 6
+  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
+/** Pages choose the size of a heading for its looks. */
+export const PAGE_HEADING = 6
+/** A paragraph that is all bold names what follows, and never a whole page. */
+const BOLD_HEADING = 7
+const LONGEST_NAME = 60
 const LONGEST_LINE = 5000
 
 /** The lines of a text. Empty ones stay, as they part what belongs together. */
@@ -38,10 +42,15 @@ export function linesOfNote(content: string): TextLine[] {
 }
 
 export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
-  return blocks.flatMap(({ type, text }, at) => {
-    const isItem = type === 'list_item'
-    // Pages choose the size of a heading for its looks.
-    const line = { text, heading: type === 'heading' ? SMALL_HEADING : null, isItem, at }
+  return blocks.flatMap(({ type, text: written, isBold }, at) => {
+    // Some type the dots and numbers of their lists.
+    const [, , mark = ''] = MARKS.exec(written.slice(0, LONGEST_LINE)) ?? []
+    const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
+    const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
+    const isItem = type === 'list_item' || isMarked
+    const isName = isBold && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
+    const heading = type === 'heading' ? PAGE_HEADING : isName ? BOLD_HEADING : null
+    const line = { text, heading: isItem ? null : heading, isItem, at }
     const gap = { text: '', heading: null, isItem: false, at }
     return isItem ? [line] : [gap, line, gap]
   })

@@ -1,0 +1,99 @@
+import { foldName } from '@fendles/core/ids/textFolding'
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+import { ingredientLists } from './recipesInLines'
+import type { TextLine } from './textLines'
+
+type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
+
+/** Of the ingredients that a page states, the part that a list has to name to be the same list. */
+const MOST_OF_THEM = 0.6
+
+/**
+ * The ingredients that a page states for programs, as people read them there. Programs leave amounts out,
+ * round them to grams or cut lines, and they know of no parts.
+ */
+export function asSeen(statement: readonly FoundIngredient[], page: readonly TextLine[]): Lists {
+  const stated = uncut(statement, page)
+  const said = stated.map(readLine)
+  const [best] = ingredientLists(page)
+    .map((list) => ({ list, pairs: pairsOf(said, list.ingredients.map(readLine)) }))
+    .toSorted((a, b) => b.pairs.size - a.pairs.size)
+  if (!best || best.pairs.size < MOST_OF_THEM * stated.length) {
+    return { ingredients: stated, equipment: [] }
+  }
+  const { list, pairs } = best
+  const tools = new Set(list.equipment.map(foldName))
+  const measured = [...pairs].filter(([line, seen]) => line.amount !== '' && seen.amount !== '')
+  const agreeing = measured.filter(([line, seen]) => line.amount === seen.amount)
+  // Else the list is in cups and the statement in grams.
+  const isSameSystem = 2 * agreeing.length >= measured.length
+  const hasGroups = stated.some(({ group }) => group !== null)
+  let group: string | null = null
+  const ingredients = said.flatMap((line) => {
+    const seen = pairs.get(line)
+    if (!seen)
+      return tools.has(foldName(line.text)) ? [] : { text: line.text, group: line.group ?? group }
+    group = hasGroups ? line.group : seen.group
+    const isOther = line.amount === '' || (isSameSystem && line.amount !== seen.amount)
+    const isCut = seen.text.startsWith(`${line.text},`)
+    return { text: isCut || (isOther && seen.amount !== '') ? seen.text : line.text, group }
+  })
+  return { ingredients, equipment: ingredients.length < stated.length ? list.equipment : [] }
+}
+
+type ReadLine = FoundIngredient & { name: string; amount: string }
+
+function readLine(line: FoundIngredient): ReadLine {
+  const { text: name, amount } = readIngredient(line, 'metric')
+  const { value, upperValue, unit, expression } = amount
+  const isNone = value === null && !expression
+  return {
+    ...line,
+    name: foldName(name.replace(/\([^()]*\)|^of\s/g, ' ')),
+    amount: isNone ? '' : [value, upperValue, unit, expression && amount.text].join(' '),
+  }
+}
+
+function pairsOf(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<ReadLine, ReadLine> {
+  const pairs = new Map<ReadLine, ReadLine>()
+  const free = [...seen]
+  const pair = (isSame: (line: ReadLine, other: ReadLine) => boolean) => {
+    for (const line of said) {
+      const at = pairs.has(line) ? -1 : free.findIndex((other) => isSame(line, other))
+      const [match] = at === -1 ? [] : free.splice(at, 1)
+      if (match) pairs.set(line, match)
+    }
+  }
+  // "Salt" can stand there twice, in each of two parts.
+  pair((line, other) => line.name === other.name && line.amount === other.amount)
+  pair((line, other) => line.name === other.name)
+  // "Flour", and "1½ cups all-purpose flour"
+  pair((line, other) => line.amount === '' && ` ${other.name} `.includes(` ${line.name} `))
+  return pairs
+}
+
+/**
+ * Programs cut lines: "1.5 tsp salt" to "5 tsp salt", as if it had a number before it, and
+ * "4 tart apples, peeled" to "4 tart". The page itself shows them whole.
+ */
+function uncut(
+  ingredients: readonly FoundIngredient[],
+  lines: readonly TextLine[],
+): FoundIngredient[] {
+  const items = lines.filter(({ isItem }) => isItem).map(({ text }) => text)
+  const numbered = lines.map(({ text }) => text).filter((text) => /^\d{1,3}\.\d/.test(text))
+  // "1 onion" can stand there twice, once to slice and once to chop.
+  const known = new Set(ingredients.map(({ text }) => text))
+  const uncut = ingredients.map(({ text, group }) => {
+    if (items.includes(text)) return { text, group }
+    const whole =
+      numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??
+      items.find((item) => item.startsWith(`${text} `) && !known.has(item))
+    if (whole) known.add(whole)
+    return { text: whole ?? text, group }
+  })
+  // What stands behind every line is a price or a button.
+  const longer = uncut.filter(({ text }, at) => text !== ingredients[at]?.text)
+  return longer.length > ingredients.length / 2 && longer.length > 2 ? [...ingredients] : uncut
+}

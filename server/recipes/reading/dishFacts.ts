@@ -1,0 +1,80 @@
+import type { FoundRecipe } from './foundRecipe'
+import { minutesIn } from './minutesIn'
+
+type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
+
+const LONGEST_LABEL = 30
+const LABEL = /\b(?:time|prep\w*|cook\w*|bak\w+|total|ready in|serves|servings?|yields?|makes)\b/i
+const VALUE = /^(?:about |under |~)?[\d\p{No}]/u
+const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
+const UNIT = /^(?:min(?:ute)?s?|h(?:ou)?rs?|servings?|people|portions)\.?$/i
+
+/** Whom a dish serves and how long it takes, as its page or its note says. */
+export function dishFacts(texts: readonly string[]): DishFacts {
+  const said = withValues(texts)
+  const times = said.flatMap(minutesIn)
+  const timeOf = (kind: 'prep' | 'cook' | 'total') =>
+    times.find((time) => time.kind === kind)?.minutes ?? null
+  return {
+    servings: said.map(servingsIn).find((servings) => servings !== null) ?? null,
+    prepMinutes: timeOf('prep'),
+    cookMinutes: timeOf('cook'),
+    totalMinutes: timeOf('total'),
+  }
+}
+
+/** "Serves 4. Takes an hour." */
+export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
+
+const COUNT = String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?(?!\d)`
+const SERVINGS = new RegExp(
+  [
+    // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
+    String.raw`(?<!\bper )\b(?:serves|makes|yields?|servings?|portions)\b:?\s*(?:about\s+)?${COUNT}`,
+    String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+\p{L}+)?`,
+    String.raw`|\b${COUNT}\s+(?:servings?|portions?)(?:\(s\)|\b)`,
+    // "340 people made this"
+    String.raw`|(?:^|\bfor )${COUNT} (?:people|persons)(?= *(?:$|[.,·|]))`,
+  ].join(''),
+  'iu',
+)
+
+export function servingsIn(text: string): string | null {
+  return SERVINGS.exec(text)?.[0] ?? null
+}
+
+/** Pages set "Prep time" and "20 min" apart, in this order or the other. */
+function withValues(texts: readonly string[]): string[] {
+  const parts = withUnits(texts)
+  const said: string[] = []
+  for (let at = 0; at < parts.length; at++) {
+    if (!isLabel(parts[at])) {
+      said.push(parts[at] ?? '')
+      continue
+    }
+    let last = at
+    while (isValue(parts[last + 1]) && isLabel(parts[last + 2])) last += 2
+    const isBehind = isValue(parts[at - 1]) && !isValue(parts[last + 1])
+    const step = isBehind ? -1 : 1
+    if (isBehind) said.pop()
+    for (; at <= last; at += 2) {
+      const value = parts[at + step]
+      if (isValue(value)) said.push(`${parts[at]?.replace(/:$/, '')}: ${value}`)
+    }
+    at = isValue(parts[last + 1]) ? last + 1 : last
+  }
+  return said
+}
+
+const isLabel = (text = '') =>
+  text.length <= LONGEST_LABEL && !/\d|\bper\b/i.test(text) && LABEL.test(text)
+const isValue = (text = '') => text.length <= LONGEST_LABEL && VALUE.test(text)
+
+/** "20" and "minutes" */
+function withUnits(texts: readonly string[]): string[] {
+  return texts.flatMap((text, at) => {
+    const next = texts[at + 1] ?? ''
+    if (BARE_NUMBER.test(text) && UNIT.test(next)) return `${text} ${next}`
+    return UNIT.test(text) && BARE_NUMBER.test(texts[at - 1] ?? '') ? [] : text
+  })
+}

@@ -1,0 +1,49 @@
+import { foldName } from '@fendles/core/ids/textFolding'
+import { cutText } from '@fendles/core/values/cutText'
+import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+
+type Dish = Pick<FoundRecipe, 'title' | 'steps'>
+
+const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
+/** "for the pulled pork", of which nobody knows where the name ends. */
+const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
+const HEAD = /^([^:]{1,60}):/
+const MOST_LETTERS = 30_000
+
+/** The ingredients of a list in which "For the sauce:" or "SAUCE" names those that follow. */
+export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[] {
+  const [only = ''] = lines
+  const all = lines.length === 1 ? only.split(/[,;]\s+(?=[\d\p{No}])/u) : lines
+  const isLoud = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
+  const isQuiet = all.some((text) => !isLoud(text))
+  const isPart = partFinder(dish)
+  const names = all.filter((text, at) => isPart(text) && HAS_AMOUNT.test(all[at + 1] ?? ''))
+  // "Chicken" can stand there without an amount, too.
+  const parts = new Set(names.length > 1 && names[0] === all[0] ? names : [])
+  let group: string | null = null
+  return all.flatMap((text) => {
+    const isName =
+      !HAS_AMOUNT.test(text) &&
+      (/^#|:$|^for the \S+(?: \S+)?$/i.test(text) || (isQuiet && isLoud(text)) || parts.has(text))
+    if (!isName) return { text, group }
+    group = text.replace(/^#+\s*|:$/g, '').replace(/^for the\s+/i, '')
+    return []
+  })
+}
+
+/** Whether a text is the name of a part: of the title, or of what "for the sauce" or "Sauce:" begins. */
+function partFinder({ title, steps }: Dish): (text: string) => boolean {
+  const dish = foldName(title ?? '')
+  const words = foldName(cutText(steps.join(' '), MOST_LETTERS))
+  const names = new Set(['remaining ingredients'])
+  for (const [, ...said] of words.matchAll(MADE)) {
+    const name = said.filter(Boolean)
+    for (const end of name.keys()) names.add(name.slice(0, end + 1).join(' '))
+  }
+  for (const step of steps) names.add(foldName(HEAD.exec(step)?.[1] ?? ''))
+  return (text) => {
+    const name = foldName(text)
+    if (name === '' || HAS_AMOUNT.test(text) || name === dish) return false
+    return names.has(name) || ` ${dish} `.includes(` ${name} `)
+  }
+}
