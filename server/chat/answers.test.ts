@@ -117,9 +117,18 @@ test.each(ASKED)('"%s" is only answered', async (question, says, named) => {
   expect([answer.status, answer.artifacts]).toEqual(['complete', {}])
 })
 
-test.each(['R&D', 'C++', 'One day', 'Notes', '🍳', 'Food/Drink', 'Bread'])(
+test.each([
+  ['R&D'],
+  ['C++'],
+  ['One day'],
+  ['Notes'],
+  ['🍳'],
+  ['Food/Drink'],
+  ['Bread'],
+  ['Été chez l’oncle', "ete chez l'oncle"],
+])(
   'a question about %s gets the notes that are there, and how many more',
-  async (name) => {
+  async (name, typed = name) => {
     const { anna, garden } = await openLibrary()
     const [fendle, inner, elsewhere] = [newId(), newId(), newId()]
     const on = (id: string, categoryId: string) => ({
@@ -139,9 +148,11 @@ test.each(['R&D', 'C++', 'One day', 'Notes', '🍳', 'Food/Drink', 'Bread'])(
       ]),
     )
     const talk = await openTestConversation(anna)
-    const { content, citations } = await talk.ask(`What did I save about ${name}?`)
+    const { content, citations } = await talk.ask(`What did I save about ${typed}?`)
     expect(citations.map(({ itemId }) => itemId)).toEqual(ids.slice(2).reverse())
     expect(content).toContain('has 2 older notes')
+    const filed = await talk.ask(`File this under ${typed}`, { referencedItemIds: [elsewhere] })
+    expect(filed.content).toContain('Filed under')
   },
 )
 

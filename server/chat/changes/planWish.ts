@@ -26,7 +26,7 @@ import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
-import { fendlesOf, NO_TYPED_TASK_SQL, notesInside } from '../found/askedFendle'
+import { fendlesOf, NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
@@ -174,10 +174,14 @@ function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
     walkBreadcrumb(index, id)
       .map(({ name }) => name)
       .join(' › ')
-  const asPath = (text: string) => foldFendleName(text.replace(/\s*[›>/]\s*/g, ' › '))
+  const asPath = (text: string) => text.replace(/\s*[›>/]\s*/g, ' › ')
+  const loosely = (text: string) => foldFendleName(spelled(text))
   // "Food/Drink" may be a name, too.
-  const named = all.filter(({ name }) => foldFendleName(name) === foldFendleName(said))
-  const found = named.length > 0 ? named : all.filter((one) => asPath(pathOf(one)) === asPath(said))
+  const ways = [foldFendleName, loosely].flatMap((fold) => [
+    all.filter(({ name }) => fold(name) === fold(said)),
+    all.filter((one) => fold(asPath(pathOf(one))) === fold(asPath(said))),
+  ])
+  const found = ways.find(({ length }) => length > 0) ?? []
   const [fendle, another] = found
   if (!fendle) throw new WishProblemError(`You have no fendle called “${said}”.`)
   if (another) {

@@ -4,6 +4,7 @@ import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { foldLetters } from '@fendles/core/search/foldLetters'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { tellingWords } from './tellingWords'
 
@@ -36,7 +37,12 @@ export function fendlesOf(rows: AccountRows) {
     .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
 }
 
-const spelled = (text: string) => foldCase(collapseWhitespace(text))
+/** With its signs, but without the accents that many leave out, and with one kind of apostrophe. */
+export function spelled(text: string): string {
+  return foldCase(collapseWhitespace(text))
+    .replace(/\p{L}+/gu, foldLetters)
+    .replace(/[‘’ʼ]/g, "'")
+}
 
 function isAllAskedFor(question: string, name: string): boolean {
   if (name === '' || !question.includes(name)) return false
