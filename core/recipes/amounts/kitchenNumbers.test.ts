@@ -3,7 +3,7 @@ import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenReading } from
 
 test.each([
   [1.5, 'cup', '1½'],
-  [0.1, 'cup', '⅛'],
+  [0.11, 'cup', '⅛'],
   [0.2, 'cup', '¼'],
   // As the recipe has it.
   [0.125, 'cup', '⅛'],
@@ -11,7 +11,7 @@ test.each([
   [2.11, 'cups', '2'],
   [0.97, 'cup', '1'],
   [0.333, 'tsp', '⅓'],
-  [0.001, 'tsp', '⅛'],
+  [0.001, 'tsp', '<⅛'],
   [1.0625, 'tsp', '1'],
   [2.9, 'tsp', '3'],
   [0.0234, 'g', '0.023'],

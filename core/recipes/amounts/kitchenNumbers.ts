@@ -125,7 +125,10 @@ function fractionsOf(value: number, unit: string): readonly Fraction[] {
   return unit === 'tsp' || value < 1 / 4 ? SMALL : COMMON
 }
 
-/** The nearest of these fractions, and of two as near the smaller. Something never reads as none. */
+/**
+ * The nearest of these fractions, and of two as near the smaller. Something never reads as none, and what is
+ * far less than the smallest says so: "<⅛".
+ */
 function asFraction(value: number, fractions: readonly Fraction[]): Written {
   const whole = Math.floor(value)
   const rest = value - whole
@@ -137,7 +140,9 @@ function asFraction(value: number, fractions: readonly Fraction[]): Written {
 
   const [part, glyph] = nearest
   const shown = whole + part
-  return { text: glyph ? withWhole(whole, glyph) : String(shown), shown }
+  const isFarLess = value < part * (1 - CLOSE) && part === fractions[0]?.[0]
+  const text = glyph ? withWhole(whole, glyph) : String(shown)
+  return { text: isFarLess ? `<${text}` : text, shown }
 }
 
 function inSteps(value: number, step: number, locale: string): Written {

@@ -49,7 +49,7 @@ const JOINED =
 const COUNTED =
   /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
-const ONLY_SIZED = /^(?:large|medium|small|whole|more)$/i
+const ONLY_SIZED = /^(?:large|medium|small|whole|more)(?:\s+ones?)?$/i
 
 /** "Eggs plus one yolk" */
 const SPELLED_COUNT = /\b(?:of|from|plus|or)\s+(?:one|two|three|four)\s/i
