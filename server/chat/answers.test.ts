@@ -248,6 +248,7 @@ test('"this" is the only note of the last answer', async () => {
   const library = await openLibrary()
   const talk = await openTestConversation(library.anna)
   await talk.ask('What leaks?')
+  await talk.ask('File this under Choirboys')
   expect((await talk.ask('File this under Choir')).content).toContain('Filed under Choir')
   expect((await talk.ask('Plan this for tomorrow')).content).toContain('Planned')
   // Its own task is taken, not another one made.

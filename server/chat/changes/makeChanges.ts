@@ -18,7 +18,7 @@ import type { Wish } from './wish'
 type Changed = {
   /** What was done, and what wasn't, as lines of the answer. */
   said: string[]
-  /** The notes that changed. */
+  /** The notes that changed, or that should have. */
   noteIds: NoteId[]
 }
 
@@ -52,6 +52,8 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
       said.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
+      // Who says it better still means these by "this".
+      if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
       return null
     }
   }
