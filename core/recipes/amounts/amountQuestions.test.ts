@@ -34,6 +34,7 @@ test.each([
   ['Saft von 1 Zitrone', true],
   ['1 cup flour, plus a 400 g tin of beans', true],
   ['zwei Eier', true],
+  ['twenty five prunes', true],
   ['٢ بيض', true],
   ['un peu de sel', false],
   ['1 cup less 2 tbsp flour', false],

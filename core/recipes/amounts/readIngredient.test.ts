@@ -88,6 +88,8 @@ test.each([
   ['1 500 g flour', '', '', '1 500 g flour'],
   ['Flour: 2 cups (250 g)', '2 cups', '475 ml', 'Flour (250 g)'],
   ['Eggs (2)', '2', '2', 'Eggs'],
+  ['card for Tom (8)', '', '', 'card for Tom (8)'],
+  ['twenty five prunes', '', '', 'twenty five prunes'],
   ['salt and pepper, 1 tsp each', '1 tsp', '1 tsp', 'each salt and pepper'],
   ['2 1/2-inch thick steaks', '', '', '2 1/2-inch thick steaks'],
   ['1 x 5cm piece ginger', '1 × 2 in piece', '1 × 5 cm piece', 'ginger'],

@@ -15,6 +15,7 @@ const AT_END = new RegExp(
   `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\()?(?=${NUMBER})`,
   'gu',
 )
+const MOST_COUNTED = 100
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
@@ -66,7 +67,9 @@ function amountAtEnd(text: string): AmountRead | null {
     const read = readAmount(`${bracket ? ending.replace(/\)$/, '') : ending} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
     const isWhole = /^(?:each\s)?$/i.test(before) || ONLY_DESCRIBES.test(before)
-    const isSaid = bracket || (separator && separator !== ',') || read?.amount.unit
+    // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
+    const isCount = bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED
+    const isSaid = isCount || (separator && separator !== ',') || read?.amount.unit
     if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
     return { ...read, rest: read.rest + text.slice(match.index + whole.length + ending.length) }
   }

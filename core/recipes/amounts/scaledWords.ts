@@ -53,9 +53,9 @@ const ONLY_SIZED = /^(?:large|medium|small|whole|more)(?:\s+ones?)?$/i
 
 /** "Eggs plus one yolk" */
 const SPELLED_COUNT = /\b(?:of|from|plus|or)\s+(?:one|two|three|four)\s/i
-/** "Zwei Eier", "le jus d'un citron", "mezza cipolla" */
-const FOREIGN_COUNT =
-  /(?<!\p{L})(?:ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
+/** "Thirty prunes", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
+const WORD_COUNT =
+  /(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
 export function scaledWords(text: string, scale: number, amount: Amount): string {
@@ -80,7 +80,7 @@ export function amountsSaid(text: string, amount: Amount): SaidAmount[] {
 /** Whether they hold an amount that can't follow the servings. */
 export function wordsStayBehind(text: string, amount: Amount): boolean {
   const isCounted = amount.value !== null || amount.expression !== undefined
-  const isSpelled = SPELLED_COUNT.test(text) || (!isCounted && FOREIGN_COUNT.test(text))
+  const isSpelled = SPELLED_COUNT.test(text) || (!isCounted && WORD_COUNT.test(text))
   return (
     isSpelled ||
     numbersSaid(text, amount).some(

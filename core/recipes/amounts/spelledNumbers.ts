@@ -20,7 +20,8 @@ const AND_A_PART = new RegExp(
 /** "Half a", "three quarters of a", but no "half-and-half" and no "half-fat milk". */
 const PART =
   /^(?:(?:(an?|one|two|three)[\s-]+)?(third|quarter)s?|(?:an?\s+|one\s+)?(half))\s+(?!and\b|fat\b)(?:(?:of\s+)?an?\s+|of\s+)?(?=\S)/i
-const FIRST = new RegExp(String.raw`^(${WORDS})\s+(?=\S)`, 'i')
+/** Not the "twenty" of "twenty five" */
+const FIRST = new RegExp(String.raw`^(${WORDS})\s+(?!(?:${WORDS})\b)(?=\S)`, 'i')
 const SECOND = new RegExp(String.raw`^(\d+\s*(?:-|–|to|or)\s+)(${WORDS})\s+(?=\S)`, 'i')
 const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
 /** "½ of an onion" */
