@@ -45,6 +45,7 @@ test.each([
   [{ query: ' DECEMBER ' }, 'groups'],
   [{ query: 'my_net' }, 'groups'],
   [{ query: 'net goteborg' }, 'groups'],
+  [{ query: 'cembe' }, 'groups'],
   [{ query: '🍳' }, 'groups'],
   [{ query: '🍞' }, 'no-matches'],
 ])('with %j the list is "%s"', (change, kind) => {

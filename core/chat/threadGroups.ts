@@ -1,6 +1,7 @@
 import { yearOfMonth } from '../dates/dayKeys'
 import { monthName } from '../dates/dayWording'
 import { dayDiffInZone, monthKeyInZone } from '../dates/zones'
+import { foldCase } from '../ids/textFolding'
 import { holdsAllTerms } from '../search/evidence'
 import { searchTerms } from '../search/searchTerms'
 import { groupBy } from '../values/groupBy'
@@ -68,11 +69,12 @@ export function chatHistoryState(
   return { kind: 'groups', groups: [...groups].map(([label, rows]) => ({ label, rows })) }
 }
 
-/** Looks for words as the search for notes does. */
+/** Also within a word, or else word by word as the search for notes does. */
 export function matchesQuery(thread: ChatThread, query: string): boolean {
   const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`
   const terms = searchTerms(query)
-  return terms.length > 0 ? holdsAllTerms(text, terms) : text.includes(query)
+  const isThere = foldCase(text).includes(foldCase(query))
+  return isThere || (terms.length > 0 && holdsAllTerms(text, terms))
 }
 
 function groupLabel(time: string, now: Date, zone: string): string {
