@@ -7,8 +7,10 @@ export type DataObject = Record<string, unknown>
 
 /** The schema.org objects of a page, with those in lists and graphs. */
 export function structuredData(document: Document): DataObject[] {
-  const scripts = [...document.querySelectorAll('script[type="application/ld+json"]')]
-  return scripts.flatMap(({ textContent }) => objectsIn(jsonByHand(textContent ?? '')))
+  const scripts = [...document.querySelectorAll('script[type]')]
+  // Some name their letters behind it: "application/ld+json; charset=utf-8".
+  const stated = scripts.filter((script) => /ld\+json/i.test(script.getAttribute('type') ?? ''))
+  return stated.flatMap(({ textContent }) => objectsIn(jsonByHand(textContent ?? '')))
 }
 
 /** Many pages write it by hand, with lines that break inside a text, comments around it, or "\\'". */
@@ -18,6 +20,7 @@ function jsonByHand(text: string): unknown {
   const bare = text
     .replace(/^\s*(?:\/\/|\/\*)?\s*<!(?:--|\[CDATA\[)(?:\s*\*\/)?/, '')
     .replace(/(?:\/\/|\/\*)?\s*(?:-->|\]\]>)(?:\s*\*\/)?\s*$/, '')
+    .replace(/;\s*$/, '')
     // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what JSON refuses.
     .replace(/[\u0000-\u001f]+/g, ' ')
     .replaceAll("\\'", "'")
@@ -78,8 +81,10 @@ export function positiveNumber(text: string | null): number | null {
 
 /** From "75" or "PT1M15S". */
 export function secondsIn(text: string | null): number | null {
-  // Some write the days behind the T.
-  const parts = /^PT?(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
+  // Some write the days behind the T, or years and months that are none.
+  const parts = /^P(?:0+Y0+M)?T?(?:(\d+)D)?T?(?:([\d.]+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/i.exec(
+    text ?? '',
+  )
   if (!parts) return positiveNumber(text)
   const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
   return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null

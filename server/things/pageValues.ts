@@ -28,6 +28,32 @@ const REFERENCES = new Map(
     ndash: '–',
     mdash: '—',
     hellip: '…',
+    times: '×',
+    frasl: '⁄',
+    bull: '•',
+    middot: '·',
+    reg: '®',
+    trade: '™',
+    copy: '©',
+    euro: '€',
+    pound: '£',
+    szlig: 'ß',
+    aelig: 'æ',
+    oslash: 'ø',
+  }),
+)
+
+/** Of "eacute" and "Uuml". */
+const MARKS = new Map(
+  Object.entries({
+    acute: '\u0301',
+    caron: '\u030c',
+    cedil: '\u0327',
+    circ: '\u0302',
+    grave: '\u0300',
+    ring: '\u030a',
+    tilde: '\u0303',
+    uml: '\u0308',
   }),
 )
 
@@ -46,11 +72,16 @@ export function textOf(value: unknown, longest = LONGEST_NAME): string | undefin
 function unescaped(text: string): string {
   return text
     .replace(/<[a-z!/][^<>]{0,500}>/gi, ' ')
-    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,6}));/gi, (reference, code, name) =>
+    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}));/gi, (reference, code, name) =>
       code
         ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
-        : (REFERENCES.get(name.toLowerCase()) ?? reference),
+        : (REFERENCES.get(name.toLowerCase()) ?? letter(name) ?? reference),
     )
+}
+
+function letter(name: string): string | undefined {
+  const mark = MARKS.get(name.slice(1))
+  return mark && `${name.slice(0, 1)}${mark}`.normalize('NFC')
 }
 
 export function textsOf(value: unknown): string[] | undefined {

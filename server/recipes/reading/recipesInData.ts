@@ -7,6 +7,7 @@ import { eachDishOnce } from './eachDishOnce'
 import { type FoundRecipe, factsThatFit, MOST_RECIPES } from './foundRecipe'
 import { inParts } from './inParts'
 import { saysMeasure } from './kitchenWords'
+import { minutesIn } from './minutesIn'
 import { splitSteps, withoutNumber } from './splitSteps'
 
 /** Lists within lists, as sections of steps are. Pages with more want to do harm. */
@@ -22,17 +23,17 @@ export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
 
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   const title = textOf(recipe.name ?? recipe.headline) ?? null
-  const ingredients = linesIn(recipe.recipeIngredient ?? recipe.ingredients ?? recipe.supply)
-  const steps = stepsIn(linesIn(recipe.recipeInstructions ?? recipe.step))
+  const ingredients = firstIn([recipe.recipeIngredient, recipe.ingredients, recipe.supply])
+  const steps = stepsIn(firstIn([recipe.recipeInstructions, recipe.step]))
   return {
     title,
     servings: servingsIn(recipe.recipeYield ?? recipe.yield),
     ingredients: inParts(ingredients, { title, steps }),
     steps,
     equipment: linesIn(recipe.tool),
-    prepMinutes: minutesIn(recipe.prepTime),
-    cookMinutes: minutesIn(recipe.cookTime),
-    totalMinutes: minutesIn(recipe.totalTime),
+    prepMinutes: timeIn(recipe.prepTime),
+    cookMinutes: timeIn(recipe.cookTime),
+    totalMinutes: timeIn(recipe.totalTime),
     cuisine: textOf(recipe.recipeCuisine) ?? null,
     mealType: mealTypeIn(linesIn(recipe.recipeCategory)),
     dietary: linesIn(recipe.suitableForDiet).map((diet) => diet.replace(/^.*\//, '')),
@@ -41,10 +42,14 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
 }
 
 /** Some write seconds for minutes. Nothing is cooked in one. */
-function minutesIn(time: unknown): number | null {
-  const minutes = minutesOf(time) ?? 0
+function timeIn(time: unknown): number | null {
+  const minutes = minutesOf(time) ?? minutesIn(textOf(time) ?? '')[0]?.minutes ?? 0
   return minutes > 1 ? minutes : null
 }
+
+/** Some have an empty list under the newer name. */
+const firstIn = (lists: readonly unknown[]) =>
+  lists.map((list) => linesIn(list)).find((lines) => lines.length > 0) ?? []
 
 function stepsIn(lines: readonly string[]): string[] {
   const steps = lines.length === 1 ? lines.flatMap(splitSteps) : lines
@@ -63,7 +68,7 @@ function linesIn(value: unknown, depth = 0): string[] {
   if (isRecord(value)) {
     const { itemListElement: parts, text, description, name } = value
     // The name of a step only says its text in short, and that of some steps is about the oven.
-    if (!parts || text) return linesIn(text ?? description ?? name, depth + 1)
+    if (!parts || text) return linesIn(text || description || name, depth + 1)
     return linesIn(saysMeasure(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
   }
   if (typeof value !== 'string') return []

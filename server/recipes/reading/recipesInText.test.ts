@@ -122,8 +122,11 @@ test.each<[string, string, string[][]]>([
   ],
   [
     'steps as a part of the page',
-    page({ ...soup, recipeInstructions: '<ol><li>Chop.</li><li>Boil at 90&deg;.</li></ol>' }),
-    [['Soup', '1 leek', 'Chop. | Boil at 90°.']],
+    page({
+      ...soup,
+      recipeInstructions: '<ol><li>Chop.</li><li>Boil the cr&egrave;me at 90&deg;.</li></ol>',
+    }),
+    [['Soup', '1 leek', 'Chop. | Boil the crème at 90°.']],
   ],
   ['no steps', page(soup), [['Soup', '1 leek', '']]],
   [
@@ -141,16 +144,19 @@ test.each<[string, string, string[][]]>([
   ],
   [
     'data with broken lines, parts of the dish and all steps in one text',
-    page('DATA').replace(
-      '"DATA"',
-      `//<![CDATA[
-      {"@type":"Recipe","name":"Soup\n with leek","recipeIngredient":["1 leek","For the oil:","2 tbsp oil",],
+    page('DATA')
+      .replace('ld+json', 'ld+json; charset=utf-8')
+      .replace(
+        '"DATA"',
+        `//<![CDATA[
+      {"@type":"Recipe","name":"Soup\n with leek","recipeIngredient":[],"ingredients":["1 leek","For the oil:","2 tbsp oil",],
+       "prepTime":"10 to 15 minutes","cookTime":"P0Y0M0DT0H35M0.000S",
        "recipeInstructions":"1. Chop the leek. 2. Boil it for 2.5 hours. 3. Don\\'t stir."}
       //]]>`,
-    ),
+      ),
     [
       [
-        'Soup with leek',
+        'Soup with leek, 50',
         '1 leek | oil: 2 tbsp oil',
         "Chop the leek. | Boil it for 2.5 hours. | Don't stir.",
       ],
