@@ -10,6 +10,7 @@ import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase } from './port'
 import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
+import { triedOnPhone } from './testPhoneSqlite'
 import { openTestThread } from './testThreads'
 
 export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001')
@@ -86,7 +87,12 @@ export function openLibraryFile(
   })
   tellChanges(powersync)
   const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })
-  return { ...db, execute: (sql, params) => db.writeTransaction((tx) => tx.execute(sql, params)) }
+  return {
+    ...triedOnPhone(db),
+    execute: (sql, params) => db.writeTransaction((tx) => triedOnPhone(tx).execute(sql, params)),
+    readTransaction: (work) => db.readTransaction((tx) => work(triedOnPhone(tx))),
+    writeTransaction: (work) => db.writeTransaction((tx) => work(triedOnPhone(tx))),
+  }
 }
 
 /** The engine's client for Node says only of batches how many rows they changed, and phones of all. */

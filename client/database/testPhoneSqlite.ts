@@ -1,0 +1,33 @@
+import type { Sql } from '@fendles/core/schema/sql'
+import { Database } from 'node-sqlite3-wasm'
+import type { LibraryTransaction, SqlParams } from './port'
+
+/** As old as that of phones. Each table that a test makes is made here too, and stays empty. */
+const phone = new Database()
+phone.function('powersync_in_sync_operation', () => 0)
+phone.function('powersync_clear', (_flags) => 0)
+const taken = new Set<Sql>()
+
+/** Refuses statements that only the newer SQLite of browsers and Node understands. */
+export function triedOnPhone<Statements extends LibraryTransaction>(db: Statements): Statements {
+  const tried =
+    <Result>(run: (sql: Sql, params?: SqlParams) => Promise<Result>) =>
+    async (sql: Sql, params?: SqlParams) => {
+      tryOnPhone(sql)
+      return run(sql, params)
+    }
+  return { ...db, execute: tried(db.execute), getAll: tried(db.getAll), get: tried(db.get) }
+}
+
+function tryOnPhone(sql: Sql): void {
+  if (taken.has(sql)) return
+  taken.add(sql)
+  try {
+    if (/^\s*CREATE\b/.test(sql)) phone.exec(sql)
+    else phone.prepare(sql).finalize()
+  } catch (error) {
+    // Tests make tables again, and the sync engine has some of its own.
+    if (/no such table|already exists/.test(String(error))) return
+    throw new Error(`Phones don't take this: ${error}\n${sql}`)
+  }
+}
