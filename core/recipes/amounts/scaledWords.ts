@@ -4,6 +4,7 @@ import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
 import { unitAt } from './readAmount'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
+import { isDegree } from './stepMeasures'
 import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 /** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
@@ -107,7 +108,7 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const after = text.slice(end, end + NEAR)
   const [value = 0] = lower ? numbersInWords(lower) : [/^half$/i.test(words) ? 0.5 : 1]
   const [upperValue = null] = numbersInWords(upper)
-  const isHeat = value >= 100 && /^\s?[CF]\b/i.test(after)
+  const isHeat = isDegree(value, { before, after })
   // "80/20 beef" and "16/20 shrimp"
   const isRatio = /^\d+\/\d+$/.test(lower) && (value >= 1 || /\/(?:1[7-9]|[2-9]\d)/.test(lower))
   if (value === 0 || isHeat || isRatio || AFTER_NAME.test(before) || IS_NAME.test(after))

@@ -10,6 +10,16 @@ const unitInWords = new Map(
   }),
 )
 
+/** Below this nobody bakes, and above it nobody fills so many cups. */
+const COLDEST_OVEN = 40
+const BEFORE_HEAT =
+  /\b(?:at|until|below|above|under|over|than|bei|auf|à|(?:cool|heat|chill|warm|down|reach(?:es)?|hits?)(?:\s+\S+)?(?:\s+to)?)\s*$/i
+
+/** "180 C" and "at 4C" are degrees, "2 C flour" are cups. */
+export function isDegree(value: number, { before, after }: { before: string; after: string }) {
+  return /^\s?[cf]\b/i.test(after) && (value >= COLDEST_OVEN || BEFORE_HEAT.test(before))
+}
+
 /** The measures that really stand in the step's words, in their order. None covers another. */
 export function checkedStepMeasures(text: string, measures: readonly StepMeasure[]): StepMeasure[] {
   const kept: StepMeasure[] = []
@@ -36,12 +46,15 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   const unit = recipeUnitName(measure.unit)
   // "-18°C" is no warm place.
   const isBelowZero = /(?:^|[\s(])[-−–]$/.test(before)
+  const isHeat =
+    unit === 'cup' && isDegree(measure.value, { before, after: words.replace(/^[^\p{L}]+/u, '') })
   const isHalfOfSize = measuredBy(measure) === 'length' && SIDES_BEFORE.test(before)
   // A 12-cup muffin tin has room for twelve of them.
   const isCounted =
     unit === 'cup' && /^\s*(?:muffin|cupcake|popover)/i.test(text.slice(measure.end))
   return (
     !isBelowZero &&
+    !isHeat &&
     !isHalfOfSize &&
     !isCounted &&
     isFittingKind(unit, measure) &&

@@ -45,6 +45,7 @@ test.each([
     'Add flour, ¼ cup at a time.',
     'Add ¼ of the butter.',
     'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
+    'Cook until 74C/165F inside, and keep it at 4 C.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
 ])('“%s” for twice as many people', (text, doubled) => {

@@ -80,7 +80,7 @@ export function stepMeasureFromLine(words: string): string {
   return `From the recipe: ${words}`
 }
 
-/** "200 g (7 oz)" gives both systems already. */
+/** "200 g (7 oz)" gives both systems already, and "1 lb 4 oz" is one amount. */
 function saysTheSame(
   text: string,
   first: StepMeasure | undefined,
@@ -88,7 +88,7 @@ function saysTheSame(
 ): boolean {
   if (!first || !second || measuredBy(first) !== measuredBy(second)) return false
   if (isSameUnit(first.unit, second.unit)) return false
-  return /^(?:\s*[([/=]\s*|\s+or\s+)$/i.test(text.slice(first.end, second.start))
+  return /^(?:\s*[([/=]\s*|\s+or\s+|\s+)$/i.test(text.slice(first.end, second.start))
 }
 
 /** A pan of "9x13 inches" has two lengths, both in one measure. */

@@ -1,5 +1,5 @@
 import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
-import { checkedStepMeasures } from '@fendles/core/recipes/amounts/stepMeasures'
+import { checkedStepMeasures, isDegree } from '@fendles/core/recipes/amounts/stepMeasures'
 import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
@@ -20,9 +20,8 @@ const MEASURE = new RegExp(
   `(${SIDES})?(${NUMBER})(?:\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
-/** "Bake 2 in the oven" is no length, and below this nobody bakes. */
+/** "Bake 2 in the oven" is no length, that of "23cm/9in" is. */
 const UNCLEAR = /^in$/i
-const COLDEST_OVEN = 40
 const MOST_MEASURES = 20
 /** Longer names are sentences, and those of many lines take long to look for. */
 const LONGEST_NAME = 6
@@ -46,9 +45,16 @@ function measuresIn(text: string): StepMeasure[] {
     const [whole, sides = '', lower = '', upper, word = ''] = match
     const [value] = numbersInWords(lower)
     const [upperValue = null] = upper ? numbersInWords(upper) : []
-    const unit = unitOf(word, value ?? 0)
+    const before = text.slice(0, match.index)
+    const isHeat = isDegree(value ?? 0, { before, after: word })
+    const unit = recipeUnitName(isHeat ? `°${word}` : word)
     const kind = MEASURE_UNITS.get(unit)?.kind
-    if (value === undefined || !kind || (sides === '' && UNCLEAR.test(word))) return []
+    if (
+      value === undefined ||
+      !kind ||
+      (sides === '' && UNCLEAR.test(word) && !/[/(]$/.test(before))
+    )
+      return []
     // "2 x 400 g" are two of them.
     const start = match.index + (kind === 'length' ? 0 : sides.length)
     const end = match.index + whole.length
@@ -58,12 +64,6 @@ function measuresIn(text: string): StepMeasure[] {
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })
   return checkedStepMeasures(text, found)
-}
-
-/** "180 C" is an oven, "2 c" are cups. A degree without a letter says nothing that could be turned. */
-function unitOf(word: string, value: number): string {
-  const isDegree = /^[cf]$/i.test(word) && value >= COLDEST_OVEN
-  return recipeUnitName(isDegree ? `°${word}` : word)
 }
 
 type Lines = {
