@@ -25,7 +25,8 @@ import { openTaskCountSql } from './taskConditions'
 const lists = {
   all: { condition: isCountableNoteSql(Sql`i`), time: Sql`created_at` },
   unfiled: {
-    condition: Sql`${isCountableNoteSql(Sql`i`)} AND ${isLooseNoteSql(Sql`i`)}`,
+    // Most notes are on a fendle, which is found sooner than whether they are a task.
+    condition: Sql`${isLooseNoteSql(Sql`i`)} AND ${isCountableNoteSql(Sql`i`)}`,
     time: Sql`created_at`,
   },
   archived: {
