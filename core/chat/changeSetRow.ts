@@ -1,6 +1,6 @@
 import type { ProposedChanges } from '../wire/chat'
 import type { ChangeSetDetail } from '../wire/librarian'
-import { count } from '../wording/count'
+import { count, numberWording } from '../wording/count'
 
 type Known = {
   proposed: ProposedChanges
@@ -8,6 +8,11 @@ type Known = {
   detail: ChangeSetDetail | undefined
   /** What this device is having done to it: "Applying 3 of 8…". */
   doing: string | null
+}
+
+/** "Applied", or "Applied 3 of 8" where the rest is otherwise. */
+export function partOf(done: string, some: number, all: number): string {
+  return some === all ? done : `${done} ${numberWording(some)} of ${numberWording(all)}`
 }
 
 /** How changes stand that an answer proposed. */
@@ -23,7 +28,8 @@ export function changeSetRowState({ proposed, detail, doing }: Known) {
   const withStatus = (status: string) =>
     detail.actions.filter((act) => act.status === status).length
   if (withStatus('proposed') > 0) return open(withStatus('proposed'))
-  if (withStatus('applied') > 0) return row('Applied', { undo: true })
+  const applied = withStatus('applied')
+  if (applied > 0) return row(partOf('Applied', applied, detail.actions.length), { undo: true })
   if (withStatus('undone') > 0) return row('Undone')
   return row(withStatus('dismissed') > 0 ? 'Dismissed' : 'Nothing left to change')
 }

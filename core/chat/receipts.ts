@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { receiptTitle } from '../librarian/receiptTitle'
 import type { AppliedChatAction } from '../wire/chat'
 import { count } from '../wording/count'
+import { partOf } from './changeSetRow'
 
 /** How far taking back a change has come that an answer made. */
 export type UndoState =
@@ -55,12 +56,15 @@ function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoS
 
 /** Several changes take one line, and have one way back. */
 export function receiptOfAll(receipts: readonly ChatReceipt[]): ChatReceipt {
+  const undone = receipts.filter((receipt) => receipt.undone).length
+  const isPart = undone > 0 && undone < receipts.length
   const notes = new Set(receipts.flatMap(({ note }) => note ?? []))
+  if (isPart) notes.add(`${partOf('Undone', undone, receipts.length)}.`)
   return {
     id: receipts[0]?.id ?? '',
     title: count(receipts.length, 'change'),
     note: [...notes].join(' ') || null,
-    undone: receipts.every(({ undone }) => undone),
+    undone: undone === receipts.length,
     undoable: receipts.some(({ undoable }) => undoable),
   }
 }
