@@ -18,12 +18,16 @@ const NONE: Amount = {
 const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
 const EACH_AFTER = /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:each|every)\b|\bper\b/i
-/** "900g/2lb loaf tin", "(6½ litres) slow cooker" */
-const OF_TOOL =
-  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup)s?\b(?!\s+(?:juices|drippings))/iu
+/** "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
+const OF_SIZE =
+  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks)\b/iu
+/** "Balls of roughly 60 g", "drop by 2 tablespoons" */
+const BEFORE_SIZE =
+  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by)\s*$/i
+const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
 /** "¼ of the butter", "½ the eggs" */
 const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b/
-const NUMBER = String.raw`(?<![\p{L}\p{N}.,/-])(?:${WRITTEN_NUMBER})`
+const NUMBER = String.raw`(?<![\p{L}\p{N}.,/-])(?!0)(?:${WRITTEN_NUMBER})`
 /** "Into 12 small balls" */
 const PORTIONS = new RegExp(
   String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBER}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
@@ -39,10 +43,10 @@ export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[
   const all = [...foodsIn(text), ...countsOf(text, PORTIONS), ...countsOf(text, countOf(foods))]
   for (const said of all) {
     const { start, end } = said
-    const sentence = { before: startOfSentence(text, start), after: restOfSentence(text, end) }
-    const isRepeated = EACH_BEFORE.test(sentence.before) || EACH_AFTER.test(sentence.after)
+    const isRepeated =
+      EACH_BEFORE.test(startOfSentence(text, start)) || EACH_AFTER.test(restOfSentence(text, end))
     const isKnown = kept.some((other) => other.start < end && start < other.end)
-    if (!isRepeated && !isKnown && !OF_TOOL.test(sentence.after)) kept.push(said)
+    if (!isRepeated && !isKnown) kept.push(said)
   }
   return kept.sort((a, b) => a.start - b.start)
 }
@@ -51,7 +55,9 @@ function foodsIn(text: string): SaidAmount[] {
   return amountsSaid(text, NONE).filter(({ start, end }) => {
     const words = text.slice(start, end)
     const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
-    return isFood && !SHARE.test(words)
+    const isSize =
+      BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(restOfSentence(text, end))
+    return isFood && !isSize && !SHARE.test(words) && !TOOLS.test(words)
   })
 }
 
