@@ -1,8 +1,7 @@
-import type { ReactNode, Ref } from 'react'
+import type { Ref } from 'react'
 import {
   type HostInstance,
   Pressable,
-  type PressableProps,
   type StyleProp,
   StyleSheet,
   type ViewStyle,
@@ -10,20 +9,16 @@ import {
 import Animated from 'react-native-reanimated'
 import { radius } from '../tokens'
 import { type HapticAction, haptic } from './haptics'
-import { pressWithKeys } from './pressWithKeys'
+import { type PressableControl, usePressable } from './usePressable'
 import { type PressTarget, usePressFeedback } from './usePressFeedback'
-import { usePressOnce } from './usePressOnce'
-import { usePressReach } from './usePressReach'
 
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable)
 
-type Props = Omit<PressableProps, 'onPress' | 'onKeyDown' | 'style' | 'hitSlop' | 'children'> & {
-  onPress?(): void
+type Props = PressableControl & {
   /** What answers the finger. A check box or segment shows its new state instead: it is `still`. */
   target: PressTarget | 'still'
   haptic?: HapticAction
   style?: StyleProp<ViewStyle>
-  children?: ReactNode
   ref?: Ref<HostInstance>
 }
 
@@ -55,31 +50,6 @@ function StillPressable({ haptic: action, style, ...props }: StillProps) {
     if (enabled && action) haptic(action)
   }
   return <Pressable {...pressable} onPressIn={onPressIn} style={[styles.small, style]} />
-}
-
-function usePressable({
-  onPress,
-  children,
-  role = 'button',
-  ...props
-}: Omit<StillProps, 'haptic' | 'style'>) {
-  const press = usePressOnce(onPress)
-  const enabled = press !== undefined && !props.disabled
-  const reach = usePressReach(props.onLayout)
-  return {
-    ...props,
-    ...reach.props,
-    enabled,
-    role,
-    onPress: press,
-    onKeyDown: enabled && role !== 'button' ? pressWithKeys(press) : undefined,
-    children: (
-      <>
-        {reach.area}
-        {children}
-      </>
-    ),
-  }
 }
 
 const styles = StyleSheet.create({

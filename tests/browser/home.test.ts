@@ -16,13 +16,16 @@ test('someone new begins with a note, and finds it before there is a fendle', as
   await page.getByRole('button', { name: 'New fendle' }).waitFor()
 })
 
-test('a note shows on Home as it was written, and the avatar leads to the settings', async () => {
+test('a note shows on Home as it was written, opens by the keyboard, and the avatar leads to the settings', async () => {
   const page = await openHome('nora')
   await page.getByText('Nothing saved yet').waitFor()
 
   await saveNote('nora', 'Call the plumber')
   await page.getByTestId('recent-notes').getByText('Call the plumber').waitFor()
   await page.getByTestId('recent-notes').getByText('Today').waitFor()
+  await page.getByRole('link', { name: /^Call the plumber/ }).press('Enter')
+  await page.waitForURL('**/note/*')
+  await page.goBack()
 
   await page.getByLabel('Open settings and profile').tap()
   await page.getByText(/^nora.*@example\.test$/).waitFor()

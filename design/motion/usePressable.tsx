@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react'
+import type { PressableProps } from 'react-native'
+import { pressWithKeys } from './pressWithKeys'
+import { usePressOnce } from './usePressOnce'
+import { usePressReach } from './usePressReach'
+
+export type PressableControl = Omit<
+  PressableProps,
+  'onPress' | 'onKeyDown' | 'style' | 'hitSlop' | 'children'
+> & {
+  onPress?(): void
+  children?: ReactNode
+}
+
+/** What every control hands to its pressable, so that the finger and the keyboard press it alike. */
+export function usePressable({ onPress, children, role = 'button', ...props }: PressableControl) {
+  const press = usePressOnce(onPress)
+  const enabled = press !== undefined && !props.disabled
+  const reach = usePressReach(props.onLayout)
+  return {
+    ...props,
+    ...reach.props,
+    enabled,
+    role,
+    onPress: press,
+    onKeyDown: enabled && role !== 'button' ? pressWithKeys(press) : undefined,
+    children: (
+      <>
+        {reach.area}
+        {children}
+      </>
+    ),
+  }
+}
