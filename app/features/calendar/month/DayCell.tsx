@@ -10,10 +10,15 @@ import type { MonthDrawing } from './monthDrawing'
 import type { WeekDay } from './monthList'
 import { TEXT_MAX_SCALE } from './weekLayout'
 
-type Props = { weekDay: WeekDay; drawing: MonthDrawing }
+type Props = {
+  weekDay: WeekDay
+  drawing: MonthDrawing
+  /** Where Tab leads into the months. */
+  isStop: boolean
+}
 
 /** A day of the month: its number, and the way to its page. */
-export function DayCell({ weekDay: { day, inMonth }, drawing }: Props) {
+export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   const { color } = useTheme()
   const { todayKey, zone, days, lines } = drawing
   const isToday = day === todayKey
@@ -25,8 +30,8 @@ export function DayCell({ weekDay: { day, inMonth }, drawing }: Props) {
       aria-label={daySpoken(contents, { todayKey, zone, shown: MOST_SPOKEN })}
       // Where another month shows the day too, screen readers and the keyboard find it there alone.
       aria-hidden={!inMonth}
-      // The arrow keys lead on from one day of each month, or a year would take 365 presses of Tab.
-      tabIndex={inMonth && (isToday || day.endsWith('-01')) ? 0 : -1}
+      // The arrow keys lead on from there: Tab would never reach the end of all months.
+      tabIndex={inMonth && isStop ? 0 : -1}
       onPress={() => openDay(day)}
       testID={inMonth ? `month-day-${day}` : undefined}
       style={styles.cell}
@@ -56,7 +61,8 @@ const DISC = 22
 const DISC_ROOM = 4
 
 const styles = StyleSheet.create({
-  cell: { flex: 1, alignItems: 'center', paddingTop: 2 },
+  // The week would cut off the keyboard's ring.
+  cell: { flex: 1, alignItems: 'center', paddingTop: 2, outlineOffset: -3 },
   faint: { opacity: FAINT },
   number: {
     fontFamily: families.sansMedium,

@@ -167,10 +167,12 @@ export function MonthColumn(props: Props) {
           ))}
           {between(rows.first, rows.last).map((row) => {
             const isReady = ready !== null && ready.first <= row && row <= ready.last
+            const week = weekAt(row)
             return (
               <WeekRow
                 key={row}
-                week={weekAt(row)}
+                week={week}
+                stop={week.days.some((one) => one.day === day) ? day : undefined}
                 steps={isReady ? STEPS : ONE_STEP[step]}
                 drawing={drawing}
               />

@@ -17,7 +17,8 @@ export function WeekLook({ week, step, drawing }: Props) {
     opacity: lookOpacity(step, zoomed.height.get(), heights),
   }))
   return (
-    <Animated.View style={[styles.look, fading]} testID={`month-look-${step}`}>
+    // Screen readers hear of it with each day.
+    <Animated.View aria-hidden style={[styles.look, fading]} testID={`month-look-${step}`}>
       <Look week={week} step={step} drawing={drawing} />
     </Animated.View>
   )

@@ -14,10 +14,12 @@ type Props = {
   /** The looks that are ready to be shown. */
   steps: readonly Step[]
   drawing: MonthDrawing
+  /** The one of its days to which Tab leads, if any. */
+  stop: string | undefined
 }
 
 // Without a memo, each new week that scrolls into view would draw all others once more.
-export const WeekRow = memo(function WeekRow({ week, steps, drawing }: Props) {
+export const WeekRow = memo(function WeekRow({ week, steps, drawing, stop }: Props) {
   const { hairline } = useTheme().color
   const { nameHeight, zoomed } = drawing
   const spot = spotOfWeek(week.row)
@@ -34,7 +36,12 @@ export const WeekRow = memo(function WeekRow({ week, steps, drawing }: Props) {
       ))}
       <View style={styles.cells}>
         {week.days.map((weekDay) => (
-          <DayCell key={weekDay.day} weekDay={weekDay} drawing={drawing} />
+          <DayCell
+            key={weekDay.day}
+            weekDay={weekDay}
+            drawing={drawing}
+            isStop={weekDay.day === stop}
+          />
         ))}
       </View>
     </Animated.View>

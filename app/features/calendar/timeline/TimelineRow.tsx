@@ -65,7 +65,7 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
 }
 
 const styles = StyleSheet.create({
-  row: { position: 'absolute', left: 0, right: 0, flexDirection: 'row' },
+  row: { position: 'absolute', left: 0, right: 0, flexDirection: 'row', outlineOffset: -3 },
   things: { flex: 1, minWidth: 0, paddingTop: TIMELINE.top, gap: TIMELINE.gap, paddingRight: 16 },
   more: {
     fontFamily: families.sansMedium,
