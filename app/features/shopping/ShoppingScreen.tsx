@@ -31,22 +31,27 @@ import { useKeptPlaces } from './useKeptPlaces'
 /** What is still to buy, for one thumb and a bad network. */
 export function ShoppingScreen() {
   const client = useClient()
-  const { data: list, isFetched, isError, refetch } = useShoppingList()
+  const { data: list, isFetched: isListRead, isError, refetch } = useShoppingList()
   const { units } = useRecipeUnits()
   const { groupedBy, groupBy } = useGroupedBy()
   const { places, keepPlace } = useKeptPlaces()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
+  // Shown before, the lines would change their places and amounts at once.
+  const isViewKnown = units !== null && groupedBy !== null
+  const isFetched = isListRead && isViewKnown
   const takesLong = useReadWait(!isFetched && !isError && list.lines.length === 0)
   const [opened, open] = useState<{ kind: 'line' | 'recipe'; id: string } | null>(null)
 
-  const groups = shoppingView(list, {
-    groupedBy: list.recipes.length > 0 ? groupedBy : 'aisle',
-    units: units ?? 'metric',
-    locale: phoneLocale(),
-    now: isOnline ? now : null,
-    places,
-  })
+  const groups = isViewKnown
+    ? shoppingView(list, {
+        groupedBy: list.recipes.length > 0 ? groupedBy : 'aisle',
+        units,
+        locale: phoneLocale(),
+        now: isOnline ? now : null,
+        places,
+      })
+    : []
   const lines = groups.flatMap((group) => group.lines)
   const ticked = lines.filter(({ isTicked }) => isTicked).length
 
@@ -97,6 +102,7 @@ export function ShoppingScreen() {
         eyebrow={leftWording(lines)}
         back="/"
         controls={
+          groupedBy !== null &&
           list.recipes.length > 0 && (
             <ViewSwitcher
               segments={[
