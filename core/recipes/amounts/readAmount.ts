@@ -3,7 +3,7 @@ import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
 import { measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { beginInDigits } from './spelledNumbers'
 import { foreignSpoonAt } from './spoonWords'
-import { GLYPHS, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { GLYPHS, numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 const LEAD =
@@ -202,10 +202,8 @@ function partAt(text: string): PartAt | null {
   if (!unit && /^-?\p{L}/u.test(rest) && !TIMES.test(rest)) return null
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
-  // Nobody weighs so exactly: it parts the thousands, as in much of Europe.
-  const isThousands = /^[1-9]\d{0,2}\.\d{3}$/.test(written) && /^(?:g|ml)$/.test(unit.unit)
   const part = {
-    value: isThousands ? value * 1000 : value,
+    value: stopPartsThousands(written, unit.unit) ? value * 1000 : value,
     unit: unit.unit,
     text: `${written} ${unitText}`,
     numberText: written,
@@ -217,8 +215,7 @@ function partAt(text: string): PartAt | null {
 function numberAfter(pattern: RegExp, text: string) {
   const [whole = '', written = ''] = pattern.exec(text) ?? []
   const rest = text.slice(whole.length)
-  const thousands = /^\d{1,3}$/.test(written.replace(/,\d{3}$/, '')) && /,\d{3}$/.test(written)
-  const [value = 0] = numbersInWords(thousands ? written.replace(',', '') : written)
+  const [value = 0] = numbersInWords(written)
   // "00 flour" and what is no amount at all.
   return value > 0 && value <= LARGEST && !/^\d/.test(rest) ? { value, written, rest } : null
 }

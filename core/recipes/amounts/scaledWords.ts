@@ -5,7 +5,7 @@ import { formatRecipeAmount } from './formatRecipeAmount'
 import { unitAt } from './readAmount'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import { isDegree } from './stepMeasures'
-import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
 
 /** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
 export type SaidAmount = {
@@ -27,8 +27,9 @@ type Said =
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** "Juice of half a lemon", "(about half a squash)" */
 const PART_OF_ONE = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?|one)(?=\s)`
+const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${PART_OF_ONE}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${PART_OF_ONE}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',
 )
 const AFTER_NAME =
@@ -106,7 +107,10 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const end = start + words.length
   const before = text.slice(Math.max(0, start - NEAR), start)
   const after = text.slice(end, end + NEAR)
-  const [value = 0] = lower ? numbersInWords(lower) : [/^half$/i.test(words) ? 0.5 : 1]
+  const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
+  // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
+  if (plain !== lower && start === 0) return { kind: 'unclear' }
+  const [value = 0] = plain ? numbersInWords(plain) : [/^half$/i.test(words) ? 0.5 : 1]
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = isDegree(value, { before, after })
   // "80/20 beef" and "16/20 shrimp"
@@ -146,7 +150,8 @@ function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
-    const written = writeScaled({ ...ends, unit: unit.written }, scale)
+    const times = stopPartsThousands(words, unit.unit) ? scale * 1000 : scale
+    const written = writeScaled({ ...ends, unit: unit.written }, times)
     // "400g"
     return /^\p{L}/u.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
   }

@@ -1,7 +1,7 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
-import { numbersInWords } from './writtenNumbers'
+import { numbersInWords, stopPartsThousands } from './writtenNumbers'
 
 const unitInWords = new Map(
   [...MEASURE_UNITS].map(([name, { aliases }]) => {
@@ -55,6 +55,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   return (
     !isBelowZero &&
     !isHeat &&
+    !stopPartsThousands(words, unit) &&
     !isHalfOfSize &&
     !isCounted &&
     isFittingKind(unit, measure) &&

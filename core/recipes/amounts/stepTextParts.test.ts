@@ -31,6 +31,7 @@ test.each([
   ['Mix 100g sugar, 2 eggs and 1 tsp. vanilla.', 'Mix 200g sugar, 4 eggs and 2 tsp vanilla.'],
   ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
   ['Die 3 Eier mit 2 EL Öl 10 Minuten braten.', 'Die 6 Eier mit 4 EL Öl 10 Minuten braten.'],
+  ['Add 1,000 ml water or 1 000 ml milk.', 'Add 2,000 ml water or 2,000 ml milk.'],
   ['Fry 500 g chicken pieces.', 'Fry 1,000 g chicken pieces.'],
   ['Slice 4 baby dill pickles.', 'Slice 8 baby dill pickles.'],
   ['Add 2 cups flour ½ cup at a time.', 'Add 4 cups flour ½ cup at a time.'],
@@ -143,6 +144,7 @@ test.each([
   ['1 1/2 cups, ¾ tsp and 1,5 l', [1.5, 0.75, 1.5]],
   ['1/0', []],
   ['2 ½ or 10.5', [2.5, 10.5]],
+  ['1,500 or 0,125', [1500, 0.125]],
 ])('the numbers of %j', (text, numbers) => {
   expect(numbersInWords(text)).toEqual(numbers)
 })

@@ -60,5 +60,10 @@ function numberOf(written: string): number {
   const [, before = 0, glyph = ''] = WITH_GLYPH.exec(written) ?? []
   const [part, parts] = FRACTION_GLYPHS.get(glyph) ?? []
   if (part !== undefined && parts !== undefined) return Number(before) + part / parts
-  return Number(written.replace(',', '.'))
+  return Number(written.replace(/^([1-9]\d{0,2}),(?=\d{3}$)/, '$1').replace(',', '.'))
+}
+
+/** Nobody weighs so exactly: the stop of "1.500 g" parts the thousands, as in much of Europe. */
+export function stopPartsThousands(written: string, unit: string): boolean {
+  return /^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)
 }

@@ -63,6 +63,8 @@ test.each([
   ['10 thighs (2 lb. 3 oz.), halved', '20|thighs (4 lb 6 oz), halved'],
   ['2 cups flour (10 ounces; 280g)', '4 cups|flour (20 ounces; 560g)'],
   ['1 onion (1 cup chopped)', '2|onions (2 cups chopped)'],
+  ['3 potatoes (1,200 g)', '6|potatoes (2,400 g)'],
+  ['2 ducks (1.200 g or 1 200 g)', '4|ducks (2,400 g or 2,400 g)'],
   ['2 tins beans (400 g)', '4 tins|beans (400 g)'],
   ['2 tins beans (2 x 400 g)', '4 tins|beans (4 x 400 g)'],
   ['1 egg, plus 1 egg yolk', '2|eggs, plus 2 egg yolks'],

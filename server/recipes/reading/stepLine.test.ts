@@ -52,6 +52,7 @@ test.each([
   ['Preheat the oven to 350 degrees F.', 'Preheat the oven to 175°C.'],
   ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],
   ['Chill at 4C with 2 C water.', 'Chill at 4C with 475 ml water.'],
+  ['Add 1.500 g Mehl.', 'Add 1.500 g Mehl.'],
   ['Add 1 lb 4 oz beef.', 'Add 1 lb 4 oz beef.'],
   ['Fill a 12-cup muffin tin.', 'Fill a 12-cup muffin tin.'],
 ])('“%s” for metric readers', (text, metric) => {
