@@ -1,3 +1,4 @@
+import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import type { StepMeasure } from '../records/recordContents'
 import { checkedStepMeasures } from './stepMeasures'
@@ -57,6 +58,32 @@ test.each([
   const reading = { units: 'original', locale: 'en-US', scale: 2, foods } as const
   const parts = stepTextParts(text, undefined, reading)
   expect(parts.map((part) => part.text).join('')).toBe(doubled)
+})
+
+test('each amount in a step follows the servings, and nothing else does', async () => {
+  const words = fc.constantFrom<[string, number]>(
+    ['Add # g sugar', 2],
+    ['Stir in #ml of the milk', 2],
+    ['Beat # eggs', 2],
+    ['Put in # tbsp oil', 2],
+    ['Heat to #°C', 1],
+    ['Boil for # minutes', 1],
+    ['Use a # cm tin', 1],
+    ['Put # g on each plate', 1],
+  )
+  const value = fc.integer({ min: 1, max: 60 }).map((fifties) => fifties * 50)
+  await fc.assert(
+    fc.property(fc.array(fc.tuple(words, value), { minLength: 1, maxLength: 4 }), (said) => {
+      const text = said
+        .map(([[sentence], number]) => `${sentence.replace('#', number.toLocaleString('en-US'))}. `)
+        .join('')
+      const parts = stepTextParts(text, undefined, { units: 'original', locale: 'en', scale: 2 })
+      expect(numbersInWords(parts.map((part) => part.text).join('')), text).toEqual(
+        said.map(([[, times], number]) => number * times),
+      )
+    }),
+    { seed: 1, numRuns: 300 },
+  )
 })
 
 test('an amount is multiplied once, also where it is converted', () => {

@@ -82,7 +82,10 @@ test.each([
 })
 
 test('each amount of a line follows the servings, and no size does', async () => {
-  const number = fc.integer({ min: 2, max: 9 })
+  const number = fc.oneof(
+    fc.integer({ min: 2, max: 9 }),
+    fc.integer({ min: 1, max: 60 }).map((fifties) => fifties * 50),
+  )
   const [FOLLOWS, STAYS] = [2, 1]
   const further = fc.constantFrom<[string, number]>(
     ['(# grams)', FOLLOWS],
@@ -99,7 +102,8 @@ test('each amount of a line follows the servings, and no size does', async () =>
   const first = fc.constantFrom('# cups sugar', 'Sugar: # cups', '# large onions', '# EL Öl')
   await fc.assert(
     fc.property(first, number, further, number, (start, count, [end, times], other) => {
-      const text = `${start.replace('#', `${count}`)} ${end.replace('#', `${other}`)}`
+      const written = (value: number) => value.toLocaleString('en-US')
+      const text = `${start.replace('#', written(count))} ${end.replace('#', written(other))}`
       expect(numbersInWords(doubled(text)), text).toEqual([count * 2, other * times])
     }),
     { seed: 1, numRuns: 500 },
