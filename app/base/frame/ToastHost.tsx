@@ -20,8 +20,9 @@ export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
   const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
-  const [heldToken, setHeldToken] = useState<number | null>(null)
-  useMessageEnd(message, heldToken === message?.token)
+  const [focused, setFocused] = useState<number | null>(null)
+  const [pointedAt, setPointedAt] = useState<number | null>(null)
+  useMessageEnd(message, message?.token === focused || message?.token === pointedAt)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   // A message that comes along to a tab mustn't cover the way to the others.
@@ -36,8 +37,11 @@ export function ToastHost() {
       <GestureDetector gesture={gesture}>
         <Animated.View
           aria-hidden={isAfterglow}
-          onFocus={() => setHeldToken(token)}
-          onBlur={() => setHeldToken(null)}
+          onFocus={() => setFocused(token)}
+          onBlur={() => setFocused(null)}
+          // A mouse that rests where the message comes up isn't there for it.
+          onPointerMove={() => setPointedAt(token)}
+          onPointerLeave={() => setPointedAt(null)}
           style={[styles.toast, motion]}
         >
           <Toast
@@ -60,8 +64,8 @@ const READ_ALOUD_FACTOR = 3
 const LEAST_MS = 1000
 
 /**
- * Ends the message with its window, which stands still while its action runs, and while the keyboard is
- * on it.
+ * Ends the message with its window, which stands still while its action runs, and while the keyboard or
+ * the mouse is on it.
  */
 function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   const isReadAloud = useScreenReader()
