@@ -94,6 +94,9 @@ test('a member plays and copies what a note has, and keeps nothing but the copy'
   const { page } = elias
   await openNote(page, id)
   await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+  await noteTextOf(page).click()
+  await page.keyboard.press('ControlOrMeta+A')
+  expect(await copiedWords(page)).toBe('The lake')
 
   const play = button(page, /^Play recording/)
   await play.tap()
@@ -122,6 +125,13 @@ test('a member plays and copies what a note has, and keeps nothing but the copy'
   await page.goto(copy)
   await expect.poll(() => wordsOf(page)).toBe('The lake')
 })
+
+const copiedWords = (page: Page) =>
+  noteTextOf(page).evaluate((words) => {
+    const clipboardData = new DataTransfer()
+    words.dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }))
+    return clipboardData.getData('text/plain')
+  })
 
 async function addRecording({ rows, ask }: SharerWithPage, noteId: NoteId): Promise<string> {
   const id = newId()

@@ -10,10 +10,6 @@ import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 export const copying = EditorView.domEventHandlers({
   copy: copySelected,
   cut: copySelected,
-  mousedown(_, { state }) {
-    // Words that one may only read take no focus, and browsers would copy from the page around them.
-    if (state.readOnly) window.focus()
-  },
 })
 
 function copySelected(event: ClipboardEvent, view: EditorView): boolean {

@@ -372,7 +372,9 @@ export class OpenedNote {
     this.#view.focus()
   }
 
-  #tellFocus(focused: boolean): void {
+  /** The app takes the focus for the beginning of writing. */
+  #tellFocus(hasFocus: boolean): void {
+    const focused = hasFocus && !this.#view.state.readOnly
     if (focused !== this.#isFocused) this.#send({ type: 'focus', focused })
     this.#isFocused = focused
     this.#reportSoon()
@@ -556,7 +558,9 @@ const NOTE_EXTENSIONS: Extension = [
 ]
 
 function mayWrite(may: boolean): Extension {
-  return [EditorState.readOnly.of(!may), EditorView.editable.of(may)]
+  // Words that one may only read take the focus too: all of them can then be selected and copied.
+  const focusable = may ? [] : EditorView.contentAttributes.of({ tabindex: '0' })
+  return [EditorState.readOnly.of(!may), EditorView.editable.of(may), focusable]
 }
 
 function coveredBy({ viewportTop, viewportBottom }: Presentation): Extension {
