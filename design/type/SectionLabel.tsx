@@ -15,7 +15,7 @@ type Props = {
 export function SectionLabel({ label, color, allowWrap = false, testID }: Props) {
   const { tertiary } = useTheme().color
   return (
-    <View testID={testID} style={[styles.row, allowWrap && styles.wrapping]}>
+    <View testID={testID} style={styles.row}>
       <AppText
         role="heading"
         aria-level={2}
@@ -29,7 +29,6 @@ export function SectionLabel({ label, color, allowWrap = false, testID }: Props)
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 30, paddingTop: 8, paddingHorizontal: grid.margin },
-  wrapping: { paddingBottom: 8 },
+  row: { paddingVertical: 8, paddingHorizontal: grid.margin },
   label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
 })

@@ -50,6 +50,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
     case 'amount':
       return (
         <LineTextPage
+          title={line.name}
           label={SHOPPING_WORDING.newAmount}
           hint={SHOPPING_WORDING.newAmountHint}
           text={line.ownAmount ?? ''}
@@ -66,6 +67,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
     case 'name':
       return (
         <LineTextPage
+          title={line.name}
           label={SHOPPING_WORDING.name}
           text={line.name}
           onSave={(name) => change((context) => planRenameLine({ lineId, name }, context))}
@@ -75,6 +77,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
     case 'new aisle':
       return (
         <LineTextPage
+          title={line.name}
           label={SHOPPING_WORDING.newAisleName}
           text=""
           onSave={(newName) =>

@@ -7,6 +7,8 @@ import { StyleSheet } from 'react-native'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 type Props = {
+  /** What it is about. */
+  title: string
   label: string
   hint?: string
   text: string
@@ -20,7 +22,7 @@ type Props = {
 const LONGEST_TEXT = 200
 
 /** Asks for a few words about a line. */
-export function LineTextPage({ label, hint, text: before, canBeEmpty, ...props }: Props) {
+export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...props }: Props) {
   const { problemOf, onSave, onBack } = props
   const { secondary, danger } = useTheme().color
   const [text, setText] = useState(before)
@@ -35,7 +37,7 @@ export function LineTextPage({ label, hint, text: before, canBeEmpty, ...props }
   const line = problem ?? hint
   return (
     <SheetShell
-      title={label}
+      title={title}
       onClose={onBack}
       buttons={[{ label: SHOPPING_WORDING.save, enabled: canSave, onPress: save }]}
       testID="shopping-text"

@@ -57,7 +57,8 @@ export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
 const styles = StyleSheet.create({
   row: { marginTop: space.s4 },
   line: { minHeight: layout.rowMin, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
-  words: { flex: 1 },
+  // Several lines keep off the one below.
+  words: { flex: 1, paddingVertical: space.s2 },
   track: { height: 4, borderRadius: radius.pill, overflow: 'hidden' },
   fill: { height: '100%' },
 })
