@@ -98,6 +98,8 @@ export function AtLineEnd({ children }: { children: ReactNode }) {
 
 const TITLE_LEFT = size.check + space.s3
 const TITLE_TOP = 14
+/** The least that a title has beside a day. */
+const TITLE_ROOM = 120
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: space.s3 },
@@ -105,14 +107,16 @@ const styles = StyleSheet.create({
   words: {
     flex: 1,
     flexDirection: 'row',
+    // A day that would leave the title too little room stands below it.
+    flexWrap: 'wrap',
     alignItems: 'baseline',
-    gap: space.s3,
+    columnGap: space.s3,
     minHeight: layout.rowDense,
     paddingVertical: TITLE_TOP,
     // The keyboard's ring lies inside, and mustn't touch the words.
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
   },
-  title: { flex: 1 },
+  title: { flexGrow: 1, flexShrink: 1, flexBasis: TITLE_ROOM },
   done: { textDecorationLine: 'line-through' },
 })

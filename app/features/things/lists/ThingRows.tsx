@@ -5,6 +5,7 @@ import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInLis
 import { SiteMark } from '@fendles/app/parts/things/SiteMark'
 import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
 import { isPageGone } from '@fendles/client/reads/thingLists'
+import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
 import { ArticlesKindIcon } from '@fendles/design/glyphs/icons'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
@@ -15,7 +16,8 @@ import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
-import type { ReactNode } from 'react'
+import { useLargeText } from '@fendles/design/type/useLargeText'
+import type { ComponentProps, ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   addedWording,
@@ -27,19 +29,18 @@ import {
   siteLine,
 } from './thingWording'
 
-export function ArticleRow({ thing, colour, onPress }: ThingInListProps) {
+export function ArticleRow({ thing, ...row }: ThingInListProps) {
   const site = articleSite(thing)
   return (
-    <DenseRowTwoLine
-      selectionId={thing.id}
+    <ThingRow
+      {...row}
+      thing={thing}
       title={nameInList(thing, 'article_paper')}
       detail={articleLine(thing)}
       leading={
         site ? <SiteMark kind="article_paper" iconUrl={null} name={site} /> : <ArticleGlyph />
       }
-      trailing={rowEnd(isPageGone(thing) && <UnavailableTag />, colour)}
-      onPress={onPress}
-      testID={`thing-row-${thing.id}`}
+      tag={isPageGone(thing) && <UnavailableTag />}
     />
   )
 }
@@ -49,68 +50,86 @@ function ArticleGlyph() {
   return <ArticlesKindIcon color={kindMark(useTheme(), 'article_paper')} size={icon.mark} />
 }
 
-export function WebsiteRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function WebsiteRow({ thing, ...row }: ThingInListProps) {
   const { iconUrl, unavailable } = attributesOf(thing, 'website')
   const name = nameInList(thing, 'website')
   return (
-    <DenseRowTwoLine
-      selectionId={thing.id}
+    <ThingRow
+      {...row}
+      thing={thing}
       title={name}
       detail={siteLine(thing)}
       leading={<SiteMark kind="website" iconUrl={iconUrl} name={name} />}
-      trailing={rowEnd(unavailable ? <UnavailableTag /> : addedWording(thing, around), colour)}
-      onPress={onPress}
-      testID={`thing-row-${thing.id}`}
+      tag={unavailable && <UnavailableTag />}
+      date={addedWording(thing, row)}
     />
   )
 }
 
-export function EventRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function EventRow({ thing, ...row }: ThingInListProps) {
   return (
-    <DenseRowTwoLine
-      selectionId={thing.id}
+    <ThingRow
+      {...row}
+      thing={thing}
       title={nameInList(thing, 'event')}
       titleColor={useTheme().color[thing.isOver ? 'secondary' : 'ink']}
-      detail={eventLine(thing, around)}
-      trailing={rowEnd(addedWording(thing, around), colour)}
-      onPress={onPress}
-      testID={`thing-row-${thing.id}`}
+      detail={eventLine(thing, row)}
+      date={addedWording(thing, row)}
     />
   )
 }
 
-export function PodcastRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function PodcastRow({ thing, ...row }: ThingInListProps) {
   return (
-    <DenseRowTwoLine
-      selectionId={thing.id}
+    <ThingRow
+      {...row}
+      thing={thing}
       title={nameInList(thing, 'podcast')}
       detail={podcastLine(thing)}
       picture={<Thumb kind="podcast" />}
-      trailing={rowEnd(addedWording(thing, around), colour)}
-      onPress={onPress}
-      testID={`thing-row-${thing.id}`}
+      date={addedWording(thing, row)}
     />
   )
 }
 
-export function ProductRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+export function ProductRow({ thing, ...row }: ThingInListProps) {
+  return (
+    <ThingRow
+      {...row}
+      thing={thing}
+      title={nameInList(thing, 'product')}
+      detail={productLine(thing, row)}
+      picture={<Thumb kind="product" url={attributesOf(thing, 'product').imageUrl} />}
+    />
+  )
+}
+
+type ThingRowProps = Pick<ThingInListProps, 'thing' | 'colour' | 'onPress'> &
+  Pick<ComponentProps<typeof DenseRowTwoLine>, 'title' | 'titleColor' | 'leading' | 'picture'> & {
+    detail: string | null
+    /** When it was saved, at the end of the row. */
+    date?: string | null
+    /** Stands in place of the date. */
+    tag?: ReactNode
+  }
+
+function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowProps) {
+  // Beside a large title the date would take half of its room.
+  const isBelow = useLargeText()
+  const about = tag || (!isBelow && date)
   return (
     <DenseRowTwoLine
+      {...row}
       selectionId={thing.id}
-      title={nameInList(thing, 'product')}
-      detail={productLine(thing, around)}
-      picture={<Thumb kind="product" url={attributesOf(thing, 'product').imageUrl} />}
-      trailing={rowEnd(null, colour)}
-      onPress={onPress}
+      detail={isBelow && !tag ? factLine([date, detail]) : detail}
+      trailing={
+        about || colour
+          ? { kind: 'custom', node: <RowEnd about={about} colour={colour} /> }
+          : undefined
+      }
       testID={`thing-row-${thing.id}`}
     />
   )
-}
-
-/** What a row ends in: a tag or a few words, and the colour of its fendle. */
-function rowEnd(about: ReactNode, colour: string | null) {
-  if (!about && !colour) return undefined
-  return { kind: 'custom', node: <RowEnd about={about} colour={colour} /> } as const
 }
 
 function RowEnd({ about, colour }: { about: ReactNode; colour: string | null }) {
