@@ -4,13 +4,8 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
-/** The list draws its rows anew in other places, so their order in the page says nothing. */
-function topRow(rows: Locator): Promise<string | null | undefined> {
-  return rows.evaluateAll((all) => {
-    const tops = all.map((row) => row.getBoundingClientRect().top)
-    return all[tops.indexOf(Math.min(...tops))]?.textContent
-  })
-}
+/** As screen readers go through them. */
+const firstOf = (rows: Locator) => rows.first().textContent()
 
 test('all notes open from Home, in the order one wants, and follow other devices', async () => {
   for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await saveNote('lena', words)
@@ -19,17 +14,17 @@ test('all notes open from Home, in the order one wants, and follow other devices
   const list = phone.getByTestId('all-notes')
   await list.getByText('3 notes', { exact: true }).waitFor()
   const rows = list.locator('[data-testid^="note-row-"]')
-  await expect.poll(() => topRow(rows)).toContain('Call the plumber')
+  await expect.poll(() => firstOf(rows)).toContain('Call the plumber')
 
   await phone.getByTestId('list-sort').tap()
   await phone.getByRole('radio', { name: 'Name' }).tap()
   await phone.getByTestId('sort-sheet').getByLabel('Close').tap()
   await list.getByLabel('Sort: Name, changed from default').waitFor()
-  await expect.poll(() => topRow(rows)).toContain('Answer Tom')
+  await expect.poll(() => firstOf(rows)).toContain('Answer Tom')
 
   await saveNote('lena', 'A note from elsewhere')
   await list.getByText('4 notes', { exact: true }).waitFor()
-  await expect.poll(() => topRow(rows)).toContain('elsewhere')
+  await expect.poll(() => firstOf(rows)).toContain('elsewhere')
 
   await rows.filter({ hasText: 'elsewhere' }).tap()
   await phone.waitForURL('**/note/*')

@@ -57,7 +57,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   const scroll = ref ?? ownRef
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
-  useRowOrder(scroll)
+  useRowOrder(scroll, list.data)
   useFocusRoom(scroll)
   const isLong = (list.data?.length ?? 0) > LONG_LIST
   const labelForScroll = () => {

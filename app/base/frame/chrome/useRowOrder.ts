@@ -1,2 +1,2 @@
 /** Phones go through the rows as they are seen; browsers need the twin of this file. */
-export function useRowOrder(_list: unknown): void {}
+export function useRowOrder(_list: unknown, _rows: unknown): void {}

@@ -8,7 +8,11 @@ const DRAWN_MS = 200
  * Tab and screen readers go through a list as the document has it. There, rows that were scrolled away
  * stand for others far below, so they are put in order before anybody goes on from one to the next.
  */
-export function useRowOrder<Row>(list: RefObject<FlashListRef<Row> | null>): void {
+export function useRowOrder<Row>(
+  list: RefObject<FlashListRef<Row> | null>,
+  rows: readonly Row[] | null | undefined,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sorted or filtered, the same rows stand elsewhere.
   useEffect(() => {
     let atRest: ReturnType<typeof setTimeout> | undefined
     const order = () => orderRows(rowsOf(list.current?.getScrollableNode()))
@@ -19,6 +23,7 @@ export function useRowOrder<Row>(list: RefObject<FlashListRef<Row> | null>): voi
       clearTimeout(atRest)
       atRest = setTimeout(order, DRAWN_MS)
     }
+    onRest()
     document.addEventListener('keydown', onKey, { capture: true })
     document.addEventListener('scrollend', onRest, { capture: true })
     return () => {
@@ -26,7 +31,7 @@ export function useRowOrder<Row>(list: RefObject<FlashListRef<Row> | null>): voi
       document.removeEventListener('keydown', onKey, { capture: true })
       document.removeEventListener('scrollend', onRest, { capture: true })
     }
-  }, [list])
+  }, [list, rows])
 }
 
 /** Beside them in the list stand its head and foot, which hold nothing that has a place of its own. */
