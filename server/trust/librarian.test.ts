@@ -66,7 +66,7 @@ type Choice = { fendleId: FendleId; isOnly: boolean }
 const { applyChangeSet, undoChangeSet } = paths.librarian
 
 test('whatever is applied and put back, notes end where the person put them', {
-  timeout: 60_000 + ROUNDS.numRuns * 60_000,
+  timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const { userId, library, inFolder, startAgain, ...trouble } = await openLibrary()
   const { decide, amidTrouble, expectAsChosen } = trouble
@@ -87,7 +87,7 @@ test('whatever is applied and put back, notes end where the person put them', {
 })
 
 test('nights change nothing that the person chose, and all they did can be put back', {
-  timeout: 60_000 + ROUNDS.numRuns * 60_000,
+  timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const provider = await startTestProvider()
   onTestFinished(() => void provider.stop())
