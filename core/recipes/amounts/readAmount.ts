@@ -17,7 +17,7 @@ const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
-  `^\\s*[/=]\\s*${NUMBER}\\s*-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  `^\\s*[/=]\\s*${NUMBER}\\s*(?:(?:-|–|to)\\s*${NUMBER}\\s*)?-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(
@@ -168,7 +168,12 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   if (!isMore || measureKind(unit) === measureKind(amount.unit)) return { amount, rest }
   // The weight of a cup is worth keeping, and behind the name it still follows the servings. That of
   // "4 (6 oz) fillets" doesn't.
-  const isOfEach = amount.unit === null && !amount.expression && measureKind(unit) === 'mass'
+  const isOfEach =
+    amount.unit === null &&
+    !amount.expression &&
+    measureKind(unit) === 'mass' &&
+    // Of "2 (about 3 lb) squashes" that is the weight of both.
+    !/^\((?:about|approx|~)/i.test(brackets)
   const kept = isOfEach ? brackets.replace(/\)$/, ' each)') : brackets
   const [name = '', ...others] = rest.split(',')
   return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }

@@ -10,6 +10,7 @@ import {
   recipeWordsContain,
   withoutPluralEnding,
 } from './plainWords'
+import { measureKind } from './recipeUnits'
 import { nameSaysAmount, withoutRepeatedFood } from './repeatedWords'
 
 type Ingredient = {
@@ -66,6 +67,7 @@ function withoutFood(formatted: string, name: string): string {
   const food = plainWords(words.at(-1) ?? '')
   const named = plainWords(name).split(' ').at(-1) ?? ''
   const isRepeated =
+    measureKind(food) === undefined &&
     /\p{N}/u.test(words.at(-2) ?? '') &&
     /^\p{L}+$/u.test(food) &&
     withoutPluralEnding(food) === withoutPluralEnding(named)

@@ -21,7 +21,8 @@ export function nameSaysAmount(name: string, amount: string): boolean {
 
 /** The amount without the food at its end that the name says again: "2 large" of "2 large onions". */
 export function withoutRepeatedFood(amount: string, name: string): string {
-  if (name === '') return amount
+  // The "lb" of "shrimp (20 per lb)" is no food.
+  if (name === '' || measureKind(amount.trim().split(/\s+/).at(-1))) return amount
   if (amount.toLocaleLowerCase().endsWith(name.toLocaleLowerCase())) {
     const before = amount.slice(0, amount.length - name.length)
     if (before === '' || /\s$/.test(before)) return before.trimEnd()

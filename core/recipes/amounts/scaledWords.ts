@@ -146,7 +146,11 @@ function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
   const measure = words + after.slice(0, after.length - unit.rest.length)
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
   const isOfOne =
-    isCount && amount.value === 1 && kind === 'mass' && /^\s*(?:[,;)]|$)/.test(unit.rest)
+    isCount &&
+    amount.value === 1 &&
+    kind === 'mass' &&
+    /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i.test(before) &&
+    /^\s*(?:[,;)]|$)/.test(unit.rest)
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
