@@ -1,5 +1,11 @@
 import { useImperativeHandle, useRef, useState } from 'react'
-import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native'
+import {
+  type FocusEvent,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  View,
+} from 'react-native'
 import { CaretLeftIcon, CaretRightIcon } from '../glyphs/icons'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import { useTheme } from '../theme/useTheme'
@@ -29,7 +35,7 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
     strip.current?.scrollTo({ x: Math.max(0, offset + direction * STEP * width), animated: true })
   }
   return (
-    <View style={style}>
+    <View style={style} onFocus={showWhole}>
       <ScrollView
         ref={strip}
         horizontal
@@ -47,6 +53,13 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
       {hasMouse && more.after && <Step direction={1} onPress={() => go(1)} />}
     </View>
   )
+}
+
+/** The browser leaves what gets the focus half out of sight, or under the buttons. */
+function showWhole({ target }: FocusEvent): void {
+  const focused = target as unknown as HTMLElement
+  if (focused.matches(':focus-visible'))
+    focused.scrollIntoView({ block: 'nearest', inline: 'center' })
 }
 
 /** The keyboard and screen readers reach what is out of sight by themselves. */

@@ -98,9 +98,18 @@ function CardColumns({ children }: CardsProps) {
 
 const styles = StyleSheet.create({
   section: { gap: layout.titleGap },
-  // With room for the shadows of the cards.
-  toTheEdges: { marginHorizontal: -layout.gutter, marginBottom: -space.s4 },
-  row: { paddingHorizontal: layout.gutter, paddingBottom: space.s4, gap: RECENT_CARD_GAP },
+  // With room for the shadows of the cards, and the keyboard's ring.
+  toTheEdges: {
+    marginHorizontal: -layout.gutter,
+    marginTop: -space.s1,
+    marginBottom: -space.s4,
+  },
+  row: {
+    paddingHorizontal: layout.gutter,
+    paddingTop: space.s1,
+    paddingBottom: space.s4,
+    gap: RECENT_CARD_GAP,
+  },
   inRow: { width: NOTE_LARGE_CARD.width, minHeight: NOTE_LARGE_CARD.minHeight },
   columns: { flexDirection: 'row', flexWrap: 'wrap', margin: -RECENT_CARD_GAP / 2 },
   inColumn: { width: '50%', padding: RECENT_CARD_GAP / 2 },

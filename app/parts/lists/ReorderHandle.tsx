@@ -1,7 +1,8 @@
+import { withAlpha } from '@fendles/design/colour/colourText'
 import { GripIcon } from '@fendles/design/glyphs/icons'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, layout, size, space } from '@fendles/design/tokens'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View, type ViewProps } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -53,7 +54,7 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
 export function HandleGrip(props: ViewProps) {
   return (
     <View {...props} style={styles.grip}>
-      <GripIcon color={useTheme().color.tertiary} size={icon.mark} />
+      <GripIcon color={withAlpha(useTheme().color.tertiary, 0.6)} size={icon.mark} />
     </View>
   )
 }
@@ -66,6 +67,8 @@ const styles = StyleSheet.create({
     marginRight: -space.s3,
     alignItems: 'center',
     justifyContent: 'center',
-    opacity: 0.6,
+    // The card would cut off the keyboard's ring.
+    outlineOffset: -3,
+    borderRadius: radius.sm,
   },
 })

@@ -55,7 +55,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
             target="glyph"
             aria-label={`Edit ${name}`}
             onPress={() => actions.onEditFendle(id)}
-            style={styles.edit}
+            style={[styles.edit, { outlineColor: paint.ink }]}
           >
             <EditIcon color={paint.secondary} size={icon.mark} />
           </PlainPressable>
@@ -99,5 +99,12 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
 }
 
 const styles = StyleSheet.create({
-  edit: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  edit: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    // The panel would cut off the keyboard's ring.
+    outlineOffset: -3,
+  },
 })

@@ -33,7 +33,12 @@ type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): 
 /** Leads on from a panel. */
 export function PanelWay({ wording, label, paint, onPress }: WayProps) {
   return (
-    <PlainPressable target="row" aria-label={label} onPress={onPress} style={styles.way}>
+    <PlainPressable
+      target="row"
+      aria-label={label}
+      onPress={onPress}
+      style={[styles.way, { outlineColor: paint.ink }]}
+    >
       <AppText type="subhead" color={paint.ink} numberOfLines={1} style={styles.wayWords}>
         {wording}
       </AppText>

@@ -28,7 +28,12 @@ export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const sign = Drawing && <Drawing color={paint.secondary} size={icon.caret} />
   return (
-    <PlainPressable target="row" aria-label={label} {...press} style={styles.row}>
+    <PlainPressable
+      target="row"
+      aria-label={label}
+      {...press}
+      style={[styles.row, { outlineColor: paint.ink }]}
+    >
       <View style={styles.line}>
         {cover !== undefined && (
           <View style={[styles.cover, { backgroundColor: paint.placeholder }]}>

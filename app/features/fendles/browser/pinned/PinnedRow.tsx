@@ -16,7 +16,11 @@ export function PinnedRow() {
       <AppText type="footnote" role="heading" aria-level={2} style={styles.title}>
         Pinned
       </AppText>
-      <SideStrip keyboardShouldPersistTaps="handled" contentContainerStyle={styles.cards}>
+      <SideStrip
+        keyboardShouldPersistTaps="handled"
+        style={styles.strip}
+        contentContainerStyle={styles.cards}
+      >
         {pins.map((pin) => {
           const card = pinnedCardView(pin, tree)
           return <PinnedCard key={`${card.kind}:${card.id}`} card={card} />
@@ -29,6 +33,12 @@ export function PinnedRow() {
 const styles = StyleSheet.create({
   section: { gap: 6, paddingBottom: space.s2 },
   title: { paddingHorizontal: layout.gutter },
-  // With room for the shadows.
-  cards: { gap: space.s2, paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+  // With room for the shadows, and the keyboard's ring.
+  strip: { marginTop: -space.s1 },
+  cards: {
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+    paddingTop: space.s1,
+    paddingBottom: space.s2,
+  },
 })
