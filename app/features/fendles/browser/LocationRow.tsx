@@ -36,7 +36,7 @@ export function LocationRow({ path, sort, onOpenSort, ...ways }: Props) {
           {TOP_LABEL}
         </AppText>
       )}
-      <View style={styles.sort}>
+      <View style={here ? styles.sortBesideName : styles.sort}>
         <SortControl
           label={browserSorts[sort]}
           isDefault={sort === 'mine'}
@@ -114,7 +114,8 @@ const styles = StyleSheet.create({
   },
   title: { flex: 1 },
   // A long name gives way first. Large text takes two lines.
-  sort: { flexShrink: 0, maxWidth: '40%' },
+  sortBesideName: { flexShrink: 0, maxWidth: '40%' },
+  sort: { flexShrink: 0, maxWidth: '60%' },
   back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },
   location: {
     flexShrink: 1,

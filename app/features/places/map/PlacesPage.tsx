@@ -86,5 +86,12 @@ export function PlacesPage({ back, list, switcher }: Props) {
 }
 
 function NoPlaces() {
-  return <EmptyState glyph={PlacesKindIcon} headline="Nothing saved here yet" testID="no-places" />
+  return (
+    <EmptyState
+      glyph={PlacesKindIcon}
+      headline="Nothing saved here yet"
+      line="Look up a place on the map, and save it."
+      testID="no-places"
+    />
+  )
 }
