@@ -7,7 +7,7 @@ import type { z } from 'zod'
 import { decodeRow } from './decodeRow'
 import { makeRead, type Read } from './makeRead'
 
-type NamedThingRow = StoredRow<typeof named_things>
+export type NamedThingRow = StoredRow<typeof named_things>
 
 /** In our words, as rows are decoded. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({

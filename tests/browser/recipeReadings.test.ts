@@ -90,6 +90,8 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   const typeIn = page.getByTestId('recipe-type-in')
   // A tap scrolls to what is still on its way, and the card would turn back.
   await expect.poll(async () => (await typeIn.boundingBox())?.x).toBeLessThan(200)
+  await page.getByText('Try again', { exact: true }).tap()
+  await expectTold(page, 'Still no recipe found there')
   await typeIn.tap()
   await page.getByTestId('recipe-edit-add-ingredients').tap()
   await page.keyboard.type('1-1/2 cups peas')

@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { type NamedThingRow, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { noteContextRead } from '@fendles/client/reads/noteContext'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
@@ -8,12 +9,17 @@ import { failure } from '@fendles/core/wording/failure'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { showMessage } from '../../base/frame/appMessage'
 import { openRecipeReadings } from '../../base/frame/navigation/openRecipeReadings'
+import { followRead } from '../../base/library/followRead'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
+import { RECIPE_WORDING } from './recipeWording'
 import { openRecipeNetwork } from './service/recipeNetwork'
+import { typeInRecipe } from './typeInRecipe'
 
 /** A recipe of a note that couldn't be read, as it stood when the person asked for it again. */
 type UnreadRecipe = { id: string; updatedAt: string }
+
+const LONGEST_READING_MS = 3 * 60_000
 
 const NO_MARKS: ReadonlyMap<string, string> = new Map()
 
@@ -47,8 +53,10 @@ async function isReadingBegun(
   try {
     // The server can only read what it has.
     await client.send()
+    const before = again ?? (await unreadRecipe(client, noteId))
     const { status, hasRemoved } = await openRecipeNetwork().readRecipes(noteId, newId())
     if (status === 'reading') {
+      tellIfNothingCame(client, noteId, before)
       if (hasRemoved && !again) await tellRemoved(client, noteId)
       return true
     }
@@ -59,6 +67,44 @@ async function isReadingBegun(
     else showMessage({ kind: 'failure', text: again ? TRY_FAILED : START_FAILED })
   }
   return false
+}
+
+async function unreadRecipe({ db }: LibraryClient, noteId: NoteId): Promise<UnreadRecipe | null> {
+  const [unread] = unreadOf(await readOnce(db, namedThingsRead(noteId)))
+  return unread ?? null
+}
+
+const unreadOf = (rows: readonly NamedThingRow[]) =>
+  rows.flatMap(({ id, kind, status, said_as: name, updated_at: updatedAt }) =>
+    kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
+  )
+
+/** A reading ends long after it was asked for, and whoever waits for it may be on another page. */
+function tellIfNothingCame(
+  client: LibraryClient,
+  noteId: NoteId,
+  before: UnreadRecipe | null,
+): void {
+  const named = followRead(client, namedThingsRead(noteId))
+  const stop = named.subscribe(() => {
+    const found = unreadOf(named.rows()).find(({ updatedAt }) => updatedAt !== before?.updatedAt)
+    if (!found) return
+    end()
+    const { id: namedThingId, name } = found
+    showMessage({
+      kind: 'receipt',
+      text: before ? 'Still no recipe found there' : 'No recipe found there',
+      action: {
+        label: RECIPE_WORDING.typeItIn,
+        onPress: () => typeInRecipe(client, { noteId, name, namedThingId }),
+      },
+    })
+  })
+  const waiting = setTimeout(() => end(), LONGEST_READING_MS)
+  function end(): void {
+    clearTimeout(waiting)
+    stop()
+  }
 }
 
 /** What the person had removed doesn't come back by itself. */

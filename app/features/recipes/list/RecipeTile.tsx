@@ -8,6 +8,7 @@ import {
   recipesAskedAgain,
   startRecipeReading,
 } from '@fendles/app/parts/recipes/startRecipeReading'
+import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeLook } from '@fendles/app/parts/recipes/useRecipeLook'
 import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
@@ -34,7 +35,6 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const look = useRecipeLook({ picture, paintings })
   const name = thing.name.trim() || null
-  const canTryAgain = isUnread && !isAiOff
   return (
     <CoverTile
       id={id}
@@ -48,12 +48,19 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
         </ReadingFade>
       }
       foot={
-        canTryAgain && (
+        isUnread && (
           <View style={styles.foot}>
+            {!isAiOff && (
+              <ActionPill
+                label={RECIPE_WORDING.tryAgain}
+                accessibilityLabel={`${RECIPE_WORDING.tryAgain}: ${name ?? RECIPE_WORDING.recipe}`}
+                onPress={() => startRecipeReading(client, noteId, thing)}
+              />
+            )}
             <ActionPill
-              label={RECIPE_WORDING.tryAgain}
-              accessibilityLabel={`${RECIPE_WORDING.tryAgain}: ${name ?? RECIPE_WORDING.recipe}`}
-              onPress={() => startRecipeReading(client, noteId, thing)}
+              label={RECIPE_WORDING.typeItIn}
+              accessibilityLabel={`${RECIPE_WORDING.typeItIn}: ${name ?? RECIPE_WORDING.recipe}`}
+              onPress={() => typeInRecipe(client, { noteId, name, namedThingId: id })}
             />
           </View>
         )
@@ -70,4 +77,6 @@ function stateLine({ isUnread, isAiOff }: ToCome): string {
   return isUnread ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
 }
 
-const styles = StyleSheet.create({ foot: { alignItems: 'flex-start', marginTop: space.s2 } })
+const styles = StyleSheet.create({
+  foot: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s2 },
+})

@@ -12,6 +12,7 @@ import { openRecipe } from '@fendles/app/parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { startRecipeReading } from '@fendles/app/parts/recipes/startRecipeReading'
+import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { nameInList } from '@fendles/app/parts/things/list/nameInList'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
@@ -25,6 +26,7 @@ import {
   CartIcon,
   CheckIcon,
   DeleteIcon,
+  EditIcon,
   FendlesIcon,
   NotesKindIcon,
   OpenLinkIcon,
@@ -90,6 +92,11 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       glyph: SyncIcon,
       onPress: () => void startRecipeReading(client, noteId, recipe),
     }
+    const typeIn = {
+      label: RECIPE_WORDING.typeItIn,
+      glyph: EditIcon,
+      onPress: () => void typeInRecipe(client, { noteId, name: recipe.name, namedThingId: id }),
+    }
     const open = {
       label: RECIPE_WORDING.openNote,
       glyph: NotesKindIcon,
@@ -102,7 +109,8 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
         did: 'Removed from its note',
         failed: failure({ verb: 'remove', object: 'that' }),
       })
-    return [[...(isUnread && !isAiOff ? [tryAgain] : []), open], [deletion(remove)]]
+    const helps = isUnread ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
+    return [[...helps, open], [deletion(remove)]]
   }
 
   return (recipe: ThingInList): RowActions => ({

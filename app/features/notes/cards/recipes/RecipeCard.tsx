@@ -1,17 +1,14 @@
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import { openRecipe } from '@fendles/app/parts/recipes/openRecipe'
 import {
   recipesAskedAgain,
   startRecipeReading,
 } from '@fendles/app/parts/recipes/startRecipeReading'
+import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeSummaries } from '@fendles/app/parts/recipes/useRecipeSummaries'
 import { notePageRead } from '@fendles/client/reads/notePage'
-import { startRecipeByHand } from '@fendles/client/writes/recipes/startRecipeByHand'
-import { failure } from '@fendles/core/wording/failure'
 import { useSyncExternalStore } from 'react'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
@@ -47,14 +44,6 @@ export function RecipeCard(props: NoteCardProps) {
   })
   const { shown, seeAll } = useCappedRows(rows)
 
-  async function typeIn(name: string | null, namedThingId: string): Promise<void> {
-    const recipe = { noteId, name: name ?? 'Recipe', namedThingId }
-    const starting = client.write(startRecipeByHand, recipe)
-    if (await succeedsOrTells(starting, failure({ verb: 'start', object: 'the recipe' }))) {
-      openRecipe(await starting, 'edit')
-    }
-  }
-
   const propsOf = (row: RecipeRow) => {
     const { named, saved } = row.view.thing
     const tryAgain = () => void (named && startRecipeReading(client, noteId, named))
@@ -62,7 +51,8 @@ export function RecipeCard(props: NoteCardProps) {
       row,
       onOpen: saved ? () => openThing(saved) : undefined,
       onTryAgain: tryAgain,
-      onTypeIn: () => void (named && typeIn(row.name, named.id)),
+      onTypeIn: () =>
+        void (named && typeInRecipe(client, { noteId, name: row.name, namedThingId: named.id })),
       menu: () => recipeMenu(row, { client, onAction, onTryAgain: tryAgain }),
     }
   }
