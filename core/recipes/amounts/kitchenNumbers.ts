@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import { localeNumber } from './localeNumber'
-import { recipeUnitName } from './recipeUnits'
+import { measureKind, recipeUnitName } from './recipeUnits'
 
 type Fraction = readonly [value: number, glyph: string]
 
@@ -89,6 +89,11 @@ export function kitchenPounds(
   return { text: whole === 0 ? rest : `${whole} lb ${rest}`, number: null }
 }
 
+/** Whether it can be written with a fraction, and nothing is lost. */
+export function isExactFraction(value: number): boolean {
+  return EXACT.some(([part]) => Math.abs(part - (value % 1)) <= EXACT_TOLERANCE)
+}
+
 function read(value: number, unit: string | null, locale: string): Reading {
   const name = unit === null ? '' : recipeUnitName(unit)
   const measured = weighedOrPoured(value, name, locale)
@@ -119,9 +124,13 @@ function weighedOrPoured(value: number, unit: string, locale: string): Written |
   }
 }
 
-/** Of spoons, cups and counts. "⅜ cup" stays what it is, but nobody counts 2⅛ onions by chance. */
+/**
+ * Of spoons, cups and counts. "⅜ cup" stays what it is, but nobody counts 2⅛ onions by chance. Cups have no
+ * sixths, tins do.
+ */
 function fractionsOf(value: number, unit: string): readonly Fraction[] {
   if (value < 10 && Number.isInteger(value * 8)) return EXACT
+  if (value < 10 && !measureKind(unit) && isExactFraction(value)) return EXACT
   return unit === 'tsp' || value < 1 / 4 ? SMALL : COMMON
 }
 

@@ -1,4 +1,5 @@
 import type { Amount, QuantityPart } from '../records/recordContents'
+import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
 import { measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { beginInDigits } from './spelledNumbers'
@@ -42,8 +43,9 @@ export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: strin
 export function readAmount(line: string): AmountRead | null {
   const [leading = '', lead] = LEAD.exec(line) ?? []
   const written = line.slice(leading.length)
-  const first = partAt(withOne(beginInDigits(written)))
-  if (!first) return null
+  const begin = partAt(withOne(beginInDigits(written)))
+  if (!begin) return null
+  const first = withoutSame(begin)
   const { part } = first
   if (measureKind(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
   if (isSurface(first)) return null
@@ -177,6 +179,17 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   const kept = isOfEach ? brackets.replace(/\)$/, ' each)') : brackets
   const [name = '', ...others] = rest.split(',')
   return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }
+}
+
+/** "12 ounces 340g squash" is no sum. */
+function withoutSame({ part, rest }: PartAt): PartAt {
+  const next = partAt(rest)
+  if (!part.unit || !next?.part.unit) return { part, rest }
+  const { value: amount, unit } = next.part
+  const again = convertRecipeQuantity({ amount, unit, to: part.unit, volumeConvention: 'us' })
+  const isSame =
+    again.status === 'converted' && Math.abs(again.amount - part.value) < 0.1 * part.value
+  return { part, rest: isSame ? next.rest : rest }
 }
 
 function withoutAgain(text: string): string {

@@ -40,6 +40,7 @@ test.each([
   ['beans', testAmount('1-2 tins', null), {}, 2, '1-2 tins|beans, not scaled'],
   ['9-inch pie crust', testAmount('', null), {}, 2, '|9-inch pie crust, not scaled'],
   ['00 flour', testAmount('200 g', 200, 'g'), {}, 2, '400 g|00 flour'],
+  ['beef', testAmount('1/3 lb', 1 / 3, 'lb'), {}, 1, '⅓ lb|beef'],
   ['lemon juice', testAmount('2 whole', 2, 'whole'), {}, 1, 'juice of 2|lemons'],
 ])('%s (%o)', (text, amount, given, scale, words) => {
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
@@ -58,6 +59,8 @@ test.each([
   ['4 (4 to 5 oz) fillets', '8|(4 to 5 oz) fillets'],
   ['2 cans (28 ounces total) beans', '4 cans|(56 ounces total) beans'],
   ['1 lb shrimp (16/20 count)', '2 lb|shrimp (16/20 count)'],
+  ['12 ounces 340g squash', '24 oz|squash'],
+  ['1/12 can beans', '⅙ can|beans'],
   ['2 (about 3 lb) squashes', '4|squashes (about 6 lb)'],
   ['1 onion, diced (1½ cups/200 grams)', '2|onions, diced (3 cups/400 grams)'],
   ['2 lb shrimp (16-20 per lb)', '4 lb|shrimp (16-20 per lb)'],

@@ -1,7 +1,7 @@
 import { amountUnits } from '../amounts/amountUnits'
 import { displayRecipeAmount } from '../amounts/displayRecipeAmount'
 import { formatRecipeAmount } from '../amounts/formatRecipeAmount'
-import { kitchenReading } from '../amounts/kitchenNumbers'
+import { isExactFraction, kitchenReading } from '../amounts/kitchenNumbers'
 import { RECIPE_MASS_UNITS, RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { RecipeUnits } from '../amounts/recipeUnitsSetting'
 import type { Amount } from '../records/recordContents'
@@ -32,12 +32,14 @@ export function showAmount(
   const shown = displayRecipeAmount(source, scale, units, { name })
   const { amount, status, reason } = shown
   if (!amount) return NO_AMOUNT
-  // Whoever corrects 110 g to 111 g wants to read that.
-  const isAsWritten = scale === 1 && status === 'original' && Number.isInteger(amount.value)
+  // Whoever corrects 110 g to 111 g wants to read that, and "⅓ lb" is no "5 oz".
+  const isAsWritten = scale === 1 && status === 'original'
+  const isExact = isAsWritten && isExactFraction(amount.value ?? 0)
   const text = formatRecipeAmount(amount, locale, {
     source,
     converted: status === 'converted',
-    kitchen: !isAsWritten,
+    kitchen: !isExact && !(isAsWritten && Number.isInteger(amount.value)),
+    exactFractions: isExact,
   })
   const isMeasured = amountUnits(source).some(isMeasuringUnit)
   return {
