@@ -6,7 +6,8 @@ const MOST_LETTERS_BESIDES = 200
 /** Whether a note is there for its link: beside it, and the name it was given, stand only a few words. */
 export function littleMoreThanLink(text: string, link: string): boolean {
   const key = addressKey(link)
-  const found = addressRanges(text).find(
+  // Phones and older browsers can only go through what a generator gives.
+  const found = [...addressRanges(text)].find(
     ({ start, end }) => addressKey(text.slice(start, end)) === key,
   )
   if (!found) return text.trim().length <= MOST_LETTERS_BESIDES
