@@ -35,7 +35,7 @@ test('an amount that stays as it is for more people says so', () => {
     sortState: 'sorted',
   })
   const sources = [
-    source('Milk plus one tin', testAmount('235 ml', 235, 'ml')),
+    source('Saft von 2 Zitronen', testAmount('235 ml', 235, 'ml')),
     source('flour', testAmount('500 g', 500, 'g')),
   ]
   const lines = sources.map(({ id }) => ({ id, name: id, tickedAt: null, aisleId: null }))

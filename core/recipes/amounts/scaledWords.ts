@@ -5,7 +5,7 @@ import { formatRecipeAmount } from './formatRecipeAmount'
 import { unitAt } from './readAmount'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import { isDegree } from './stepMeasures'
-import { numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
+import { holdsNumeral, numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
 
 /** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
 export type SaidAmount = {
@@ -25,11 +25,17 @@ type Said =
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** "Juice of half a lemon", "(about half a squash)" */
-const PART_OF_ONE = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?|one)(?=\s)`
+/** "Juice of half a lemon", "(about half a squash)", "eggs plus one yolk" */
+const SPELLED = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)|(?<=\b(?:of|from|plus|and|or)\s+)(?:one|two|three|four)(?=\s)`
+const SPELLED_VALUES: ReadonlyMap<string, number> = new Map([
+  ['half', 0.5],
+  ['two', 2],
+  ['three', 3],
+  ['four', 4],
+])
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${PART_OF_ONE}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',
 )
 const AFTER_NAME =
@@ -46,15 +52,13 @@ const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const JOINED =
-  /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus))\s*$/i
+  /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
 /** What is counted, up to where something else is said: "½ a lemon", "2 of the eggs" */
 const COUNTED =
   /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 const ONLY_SIZED = /^(?:large|medium|small|whole|more)(?:\s+ones?)?$/i
 
-/** "Eggs plus one yolk" */
-const SPELLED_COUNT = /\b(?:of|from|plus|or)\s+(?:one|two|three|four)\s/i
 /** "Thirty prunes", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
 const WORD_COUNT =
   /(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
@@ -82,9 +86,8 @@ export function amountsSaid(text: string, amount: Amount): SaidAmount[] {
 /** Whether they hold an amount that can't follow the servings. */
 export function wordsStayBehind(text: string, amount: Amount): boolean {
   const isCounted = amount.value !== null || amount.expression !== undefined
-  const isSpelled = SPELLED_COUNT.test(text) || (!isCounted && WORD_COUNT.test(text))
   return (
-    isSpelled ||
+    (!isCounted && WORD_COUNT.test(text)) ||
     numbersSaid(text, amount).some(
       // "9-inch pie crust" is one of them.
       ({ kind }) => kind === 'unclear' || (kind === 'size' && !isCounted),
@@ -110,7 +113,7 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
   if (plain !== lower && start === 0) return { kind: 'unclear' }
-  const [value = 0] = plain ? numbersInWords(plain) : [/^half$/i.test(words) ? 0.5 : 1]
+  const [value = 0] = plain ? numbersInWords(plain) : [SPELLED_VALUES.get(words.toLowerCase()) ?? 1]
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = isDegree(value, { before, after })
   // "80/20 beef" and "16/20 shrimp"
@@ -177,17 +180,28 @@ function countSaid(ends: Ends, place: Place, amount: Amount): Said {
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [counted = '', food = ''] = COUNTED.exec(after) ?? []
   if (ONLY_SIZED.test(food)) return number
-  const named = (count: number) => recipeCountName(recipeUnitWord(food, count), count)
-  if (named(1) === named(2)) return { kind: 'unclear' }
+  const named = namedCount(food)
+  // "One ¼ ounce envelope"
+  if (!named || holdsNumeral(food)) return { kind: 'unclear' }
   return {
     ...number,
     end: number.end + counted.length,
-    scaled: (scale) => {
-      const many = (ends.upperValue ?? ends.value ?? 1) * scale
-      // "1 of the eggs"
-      return `${scaled(scale)} ${/^of\s/i.test(food) ? food : named(many)}`
-    },
+    scaled: (scale) => `${scaled(scale)} ${named((ends.upperValue ?? ends.value ?? 1) * scale)}`,
   }
+}
+
+/** "Tomatoes chopped" as its count asks for it; null if nobody knows what is counted. */
+function namedCount(words: string): ((count: number) => string) | null {
+  const nameFor = (name: string, count: number) =>
+    recipeCountName(recipeUnitWord(name, count), count)
+  for (let end = words.length; end > 0; end = words.lastIndexOf(' ', end - 1)) {
+    const name = words.slice(0, end)
+    if (nameFor(name, 1) === nameFor(name, 2)) continue
+    // "1 of the eggs"
+    if (/^of\s/i.test(name)) return () => words
+    return (count) => nameFor(name, count) + words.slice(end)
+  }
+  return null
 }
 
 /** As the amount itself is written for so many. */

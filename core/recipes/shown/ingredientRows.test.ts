@@ -78,6 +78,16 @@ test.each([
   ['1 tbsp fresh or 1 tsp dried thyme', '2 tbsp|fresh or 2 tsp dried thyme'],
   ['Juice of half a lemon', '|Juice of 1 lemon'],
   ['300 g squash (about half a squash)', '600 g|squash (about 1 squash)'],
+  ['2 eggs plus one yolk', '4|eggs plus 2 yolks'],
+  [
+    '200 g tinned tomatoes (or 3 tomatoes chopped)',
+    '400 g|tinned tomatoes (or 6 tomatoes chopped)',
+  ],
+  [
+    '1 tsp yeast (from one ¼ ounce envelope)',
+    '1 tsp|yeast (from one ¼ ounce envelope), not scaled',
+  ],
+  ['1 lemon, zest grated to get 1 tsp', '2|lemons, zest grated to get 2 tsp'],
   ['500 ml stock (from 1 cube)', '1,000 ml|stock (from 2 cubes)'],
   ['1 lb 80/20 beef, cut into 2 cm cubes', '2 lb|80/20 beef, cut into 2 cm cubes'],
   ['1 tsp chilli (optional, see note 4)', '2 tsp|chilli (see note 4), optional'],
