@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useMakeWay } from '../layers/makeWay'
-import { PlainPressable } from '../motion/PlainPressable'
+import { Row } from '../lists/Row'
 import { AppSheet } from '../sheets/AppSheet'
 import { SheetShell } from '../sheets/SheetShell'
 import { useTheme } from '../theme/useTheme'
@@ -44,22 +44,15 @@ export function MenuSheet({ menu, onGone }: Props) {
             </View>
           )}
           {options.map((label, index) => (
-            <PlainPressable
+            <Row
               // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change, and labels may repeat.
               key={index}
-              target="row"
+              title={label}
+              titleColor={destructiveButtonIndex.includes(index) ? color.danger : undefined}
+              wholeTitle
               onPress={() => setAnswer(index)}
-              style={styles.row}
-            >
-              <AppText
-                style={[
-                  styles.label,
-                  { color: destructiveButtonIndex.includes(index) ? color.danger : color.ink },
-                ]}
-              >
-                {label}
-              </AppText>
-            </PlainPressable>
+              last={index === options.length - 1}
+            />
           ))}
         </View>
       </SheetShell>
@@ -72,11 +65,4 @@ const styles = StyleSheet.create({
   words: { paddingHorizontal: layout.gutter, paddingVertical: space.s3, gap: space.s1 },
   title: { fontFamily: families.sansSemiBold, fontSize: 15, lineHeight: 20 },
   message: { fontFamily: families.sans, fontSize: 14, lineHeight: 20 },
-  row: {
-    minHeight: layout.rowMin,
-    justifyContent: 'center',
-    paddingHorizontal: layout.gutter,
-    paddingVertical: space.s2,
-  },
-  label: { fontFamily: families.sans, fontSize: 16, lineHeight: 22 },
 })
