@@ -1,11 +1,17 @@
 import { MaterialFill } from '@fendles/app/base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { isHeading } from '@fendles/app/parts/lists/arrangeRows'
+import type { ListSurroundings } from '@fendles/app/parts/lists/listTable'
 import type { List } from '@fendles/app/parts/lists/useList'
 import { CLOSEST_DELTA } from '@fendles/app/parts/places/map/closestDelta'
 import { MapCanvas } from '@fendles/app/parts/places/map/MapCanvas'
 import { MapErrorBoundary } from '@fendles/app/parts/places/map/MapMissing'
-import type { MapHandle, MapView } from '@fendles/app/parts/places/map/mapCanvasProps'
+import type {
+  MapCanvasProps,
+  MapHandle,
+  MapStart,
+  MapView,
+} from '@fendles/app/parts/places/map/mapCanvasProps'
 import { regionAround, withSurroundings } from '@fendles/app/parts/places/map/surroundings'
 import { useMapType } from '@fendles/app/parts/places/map/useMapType'
 import { type Cluster, clusterCanSplit, partingRegion } from '@fendles/app/parts/places/pinClusters'
@@ -26,7 +32,7 @@ import { LocateIcon, MapStyleIcon } from '@fendles/design/glyphs/icons'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { entryColour } from './entryColour'
 import { MapPanel, type PanelContent } from './MapPanel'
@@ -67,17 +73,17 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const found = source.data.find(({ id }) => id === sought.id)
   const entries = found && !passing.includes(found) ? [...passing, found] : passing
   const chosen = entries.filter(({ id }) => chosenIds.includes(id))
-  const pins = entries.flatMap((entry): EntryPin[] => {
-    if (!entry.at) return []
-    const colour = entryColour(entry, around)
-    return [{ id: entry.id, ...entry.at, colour, entry }]
-  })
-  const viewport = useMapViewport(pins, isTab)
-  const all = fitRegionFor(pins, useWindowDimensions()) ?? DEFAULT_MAP_REGION
-  const fitting = found?.at ? regionAround(found.at) : withSurroundings(all)
-  const start = isTab ? viewport.start : { fit: fitting }
+  const pins = usePins(entries, around)
+  const viewport = useMapViewport(isTab)
+  const window = useWindowDimensions()
   const hasPins = source.data.some(({ at }) => at !== null)
   const isReady = source.isFetched && !viewport.isLoading
+
+  function findStart(): MapStart {
+    if (isTab) return viewport.startAmong(pins)
+    if (found?.at) return { fit: regionAround(found.at) }
+    return { fit: withSurroundings(fitRegionFor(pins, window) ?? DEFAULT_MAP_REGION) }
+  }
 
   function press(cluster: Cluster<EntryPin>): void {
     const next = shown && partingRegion(cluster, shown.size)
@@ -121,11 +127,11 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
       {/* It begins clear of the panel, whose height is known by then. */}
       {isReady && panelHeight > 0 && (
         <MapErrorBoundary surface="MapCanvas">
-          <MapCanvas
+          <StartingMap
             // With the first place of all, the map begins anew, where that is.
             key={String(hasPins)}
             ref={canvas}
-            start={start}
+            findStart={findStart}
             mapType={mapType}
             covered={{ top, bottom: panelHeight }}
             label="Map of your places"
@@ -145,7 +151,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
                 onPress={press}
               />
             )}
-          </MapCanvas>
+          </StartingMap>
         </MapErrorBoundary>
       )}
       <View style={[styles.header, { height: top + HEADER_FADE }]}>
@@ -206,6 +212,27 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 }
 
 const HEADER_FADE = 16
+
+type StartingMapProps = Omit<MapCanvasProps, 'start'> & { findStart(): MapStart }
+
+/** Among thousands of pins it takes a while to find where the map begins, so that is done once. */
+function StartingMap({ findStart, ...map }: StartingMapProps) {
+  const [start] = useState(findStart)
+  return <MapCanvas {...map} start={start} />
+}
+
+/** The compiler by itself would make thousands of them anew with every draw. */
+function usePins(entries: readonly MapEntry[], around: ListSurroundings): EntryPin[] {
+  return useMemo(
+    () =>
+      entries.flatMap((entry) => {
+        if (!entry.at) return []
+        const colour = entryColour(entry, around)
+        return [{ id: entry.id, ...entry.at, colour, entry }]
+      }),
+    [entries, around],
+  )
+}
 
 type Around = {
   list: List<MapEntry>

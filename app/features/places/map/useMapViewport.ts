@@ -10,11 +10,11 @@ import {
 } from './mapViewport'
 
 /** The part of the world that the tab showed last. A map that was opened from elsewhere leaves it alone. */
-export function useMapViewport(points: readonly Coordinates[], isTab: boolean) {
+export function useMapViewport(isTab: boolean) {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapViewport)
   const last = useRef<MapRegion | null>(null)
   return {
-    start: resolveStartRegion(value, points),
+    startAmong: (points: readonly Coordinates[]) => resolveStartRegion(value, points),
     isLoading,
     remember(region: MapRegion) {
       if (!isTab || !hasRegionMoved(last.current ?? parseSavedRegion(value), region)) return
