@@ -86,7 +86,8 @@ function uncut(
   // "1 onion" can stand there twice, once to slice and once to chop.
   const known = new Set(ingredients.map(({ text }) => text))
   const uncut = ingredients.map(({ text, group }) => {
-    if (items.includes(text)) return { text, group }
+    // "Butter" isn't the beginning of "Butter chicken" in the menu.
+    if (!/^[\d\p{No}]/u.test(text) || items.includes(text)) return { text, group }
     const whole =
       numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??
       items.find((item) => item.startsWith(`${text} `) && !known.has(item))

@@ -3,12 +3,13 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
 const MOST_OF_IT = 0.7
+const NEARLY_ALL = 0.9
 
 /** Many pages have their recipe in two forms, of which one says less. */
 export function eachDishOnce(recipes: readonly FoundRecipe[]): FoundRecipe[] {
   const found: Dish[] = []
   for (const recipe of recipes) {
-    const dish = { recipe, foods: foodsIn(recipe.ingredients) }
+    const dish = { recipe, lines: recipe.ingredients.map((line) => inShort(line).line) }
     const same = found.find((one) => isSameDish(one, dish))
     if (same) same.recipe = fullerOf(same.recipe, recipe)
     else found.push(dish)
@@ -16,35 +17,36 @@ export function eachDishOnce(recipes: readonly FoundRecipe[]): FoundRecipe[] {
   return found.map(({ recipe }) => recipe)
 }
 
-type Dish = { recipe: FoundRecipe; foods: string[] }
+type Dish = { recipe: FoundRecipe; lines: string[] }
 
 function isSameDish(a: Dish, b: Dish): boolean {
-  // Each form can have its own name for the search machines.
-  if (isMostlyIn(a.foods, b.foods)) return true
+  const shared = sharedPart(a.lines, b.lines)
+  // Each form can have its own name for the search machines. Two sorts of muffins share most, not all.
+  if (shared > NEARLY_ALL) return true
   if (foldName(a.recipe.title ?? '') !== foldName(b.recipe.title ?? '')) return false
-  return b.foods.some((food) => a.foods.includes(food)) || a.foods.length * b.foods.length === 0
+  return shared > 0 || a.lines.length * b.lines.length === 0
 }
 
 /** Without the second half of a list that says the same in other units. */
 export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
   const half = lines.length / 2
-  const foods = foodsIn(lines)
-  const isDouble = half > 1 && isMostlyIn(foods.slice(0, half), foods.slice(half))
+  const foods = lines.map((line) => inShort(line).food)
+  const isDouble = half > 1 && sharedPart(foods.slice(0, half), foods.slice(half)) > MOST_OF_IT
   return isDouble ? lines.slice(0, half) : lines
 }
 
-function isMostlyIn(a: readonly string[], b: readonly string[]): boolean {
+/** Of the longer of two lists, the part that is in both. */
+function sharedPart(a: readonly string[], b: readonly string[]): number {
   const known = new Set(a)
-  const shared = b.filter((food) => known.has(food))
-  return shared.length > MOST_OF_IT * Math.max(a.length, b.length)
+  return b.filter((line) => known.has(line)).length / Math.max(a.length, b.length, 1)
 }
 
-/** "flour" of "½ tbsp flour – for a crisp crust" */
-const foodsIn = (lines: readonly FoundIngredient[]) =>
-  lines.map((line) => {
-    const { text } = readIngredient(line, 'metric')
-    return foldName(text.split(/[,(]|\s[–—-]\s/, 1)[0] ?? '')
-  })
+/** "½ tbsp flour – for a crisp crust" is "0.5 tbsp flour". */
+function inShort(ingredient: FoundIngredient): { food: string; line: string } {
+  const { text, amount } = readIngredient(ingredient, 'metric')
+  const food = foldName(text.split(/[,(]|\s[–—-]\s/, 1)[0] ?? '')
+  return { food, line: [amount.value, amount.unit, food].join(' ') }
+}
 
 /** All that either says; of two lists the longer one. */
 function fullerOf(a: FoundRecipe, b: FoundRecipe): FoundRecipe {

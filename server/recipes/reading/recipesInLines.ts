@@ -1,11 +1,11 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { withoutNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
+import { withTheirAmounts } from './withTheirAmounts'
 
 type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 
@@ -37,7 +37,6 @@ const SYSTEMS = new RegExp(
   'i',
 )
 const LONGEST_HEADING = 60
-const LONGEST_AMOUNT = 25
 /** Of a step: anything shorter names a part of the dish, or another one. */
 const SHORTEST_STEP = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
@@ -211,7 +210,7 @@ function readSections(all: readonly TextLine[]): Sections {
     }
     before = line
   }
-  return found
+  return { ...found, ingredients: withTheirAmounts(found.ingredients) }
 }
 
 export const isAside = ({ heading, text }: TextLine) =>
@@ -241,21 +240,12 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? text.replace(/:$/, '').replace(/^for the\s+/i, '') : null
 }
 
-/** On pages an amount can have a part of its own. */
-function isBareAmount(text: string): boolean {
-  const bare = text.replace(/\([^()]*\)/g, '').trim()
-  return bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food'
-}
-
 /** Files break lines where the paper ends. */
 function addIngredient(all: FoundIngredient[], line: FoundIngredient, before: TextLine | null) {
   const last = all.at(-1)
-  // "4 cloves" are a spice too, with "1 cinnamon stick" behind them.
-  const isNew = /^[\d\p{No}]/u.test(line.text) && !/^\d+\s?%/.test(line.text)
-  const goesOn =
-    (!isNew && isBareAmount(last?.text ?? '')) ||
-    (before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text))
-  if (last && goesOn) last.text += ` ${line.text}`
+  const isBroken =
+    before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text)
+  if (last && isBroken) last.text += ` ${line.text}`
   else all.push(line)
 }
 

@@ -13,6 +13,7 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 const LONGEST_TITLE = 100
 const LONGEST_FACT = 60
 const LONGEST_BUTTON = 25
+const FEWEST_BUTTONS = 4
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
 const MOST_AFTER = 2
 
@@ -132,7 +133,7 @@ function withParts(recipe: FoundRecipe): FoundRecipe {
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 function withoutRest(recipe: FoundRecipe): FoundRecipe {
-  const ingredients = recipe.ingredients.filter(({ text }) =>
+  const ingredients = withoutButtons(recipe.ingredients).filter(({ text }) =>
     /\p{L}{3}/u.test(text.replace(/kcal/i, '')),
   )
   const { steps } = recipe
@@ -146,6 +147,19 @@ function withoutRest(recipe: FoundRecipe): FoundRecipe {
     (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
   // "Enjoy!"
   return { ...recipe, ingredients, steps: once.slice(0, last + 1 + MOST_AFTER).filter(isStep) }
+}
+
+/** "Add to list", behind every ingredient. */
+function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
+  const all = lines.map(({ text }) => text.split(' '))
+  const [first = []] = all
+  let end = 0
+  const isShared = () =>
+    all.every((words) => words.length > end + 1 && words.at(-1 - end) === first.at(-1 - end))
+  while (lines.length >= FEWEST_BUTTONS && isShared()) end++
+  return end === 0
+    ? lines
+    : lines.map((line, at) => ({ ...line, text: (all[at] ?? []).slice(0, -end).join(' ') }))
 }
 
 const amountsIn = (lines: readonly FoundIngredient[]) =>
