@@ -46,7 +46,7 @@ export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[
     const isRepeated =
       EACH_BEFORE.test(startOfSentence(text, start)) || EACH_AFTER.test(restOfSentence(text, end))
     const isKnown = kept.some((other) => other.start < end && start < other.end)
-    if (!isRepeated && !isKnown) kept.push(said)
+    if (!isRepeated && !isKnown && !SHARE.test(text.slice(start))) kept.push(said)
   }
   return kept.sort((a, b) => a.start - b.start)
 }
@@ -57,7 +57,7 @@ function foodsIn(text: string): SaidAmount[] {
     const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const isSize =
       BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(restOfSentence(text, end))
-    return isFood && !isSize && !SHARE.test(words) && !TOOLS.test(words)
+    return isFood && !isSize && !TOOLS.test(words)
   })
 }
 

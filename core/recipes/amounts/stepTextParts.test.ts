@@ -46,7 +46,7 @@ test.each([
     'Fill each with 1 tbsp of jam.',
     'Pour in ¼ cup batter per pancake.',
     'Add flour, ¼ cup at a time.',
-    'Add ¼ of the butter.',
+    'Add ¼ of the butter and 1/2 the flour.',
     'Part it in 80 g pieces, or balls of about 60 g, on 2 baking sheets.',
     'Grease a 1.5 litre/2½ pint pudding basin and can it at 10 lb pressure.',
     'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
