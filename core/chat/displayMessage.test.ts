@@ -72,6 +72,8 @@ test('an answer is followed until this device has heard its end', () => {
   expect(answerUnderWay(stored, null)).toBe('a2')
   expect(answerUnderWay(stored, live)).toBe('a2')
   expect(answerUnderWay(stored, ended)).toBeNull()
+  // A list from before it was asked.
+  expect(answerUnderWay([message('a1', { status: 'streaming' })], ended)).toBeNull()
 })
 
 test('an answer is asked again by the question before it', () => {

@@ -162,5 +162,8 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  return stored.find(({ status, id }) => status === 'streaming' && id !== live?.id)?.id ?? null
+  // Until the server's list has what was heard last, nothing else may take its place.
+  const isKept = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
+  if (live && !isKept) return null
+  return stored.find(({ status }) => status === 'streaming')?.id ?? null
 }

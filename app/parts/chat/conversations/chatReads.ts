@@ -4,7 +4,7 @@ import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { queryOptions } from '@tanstack/react-query'
+import { type QueryFilters, queryOptions } from '@tanstack/react-query'
 
 const CHAT_KEY = 'chat'
 
@@ -46,10 +46,13 @@ export function recipeThreadQuery(client: LibraryClient, recipeId: ThingId) {
 /** After an answer, its conversation is asked for anew, and so is its place in the list. */
 export async function refreshConversation(client: LibraryClient, threadId: string): Promise<void> {
   const { userId } = client
-  await queryClient.invalidateQueries({
+  const ofConversation: QueryFilters = {
     predicate: ({ queryKey: [key, account, what, id] }) =>
       key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
-  })
+  }
+  // A first read that is still on its way would count as the new one, without the answer.
+  await queryClient.cancelQueries(ofConversation)
+  await queryClient.invalidateQueries(ofConversation)
 }
 
 async function ofAccount<Answer>(client: LibraryClient, asked: Promise<Answer>): Promise<Answer> {
