@@ -38,6 +38,12 @@ export function SectionHead({ title, all, onSeeAll, testID }: Props) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    // A finger may miss "See all" by a little, also where the cards below have room for their ring.
+    zIndex: 1,
+  },
   all: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
 })

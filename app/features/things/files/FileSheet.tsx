@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   names: { flex: 1 },
   picture: { width: '100%', height: 190, borderRadius: radius.md },
   verbs: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
-  verb: { flexGrow: 1, minWidth: 130 },
+  verb: { flexGrow: 1, flexBasis: 130 },
   words: { borderRadius: radius.md, paddingBottom: space.s3 },
   text: { marginHorizontal: grid.margin },
 })
