@@ -12,11 +12,11 @@ type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 const HEADINGS: [Section, RegExp][] = [
   [
     'ingredients',
-    /^(?:the )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?$|^(?:what |things )?you (?:will|ll)? ?need$|^(?:what|all) you need$/,
+    /^(?:the |recipe )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?$|^(?:what |things )?you (?:will|ll)? ?need$|^(?:what|all) you need$/,
   ],
   [
     'steps',
-    /^(?:the )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))$/,
+    /^(?:the |recipe )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))$/,
   ],
   [
     'equipment',
@@ -146,6 +146,7 @@ function readSections(all: readonly TextLine[]): Sections {
   let group: string | null = null
   let before: TextLine | null = null
   let isList = false
+  let foods: string[] = []
   const systems: string[] = []
   for (const [at, line] of lines.entries()) {
     if (
@@ -167,6 +168,7 @@ function readSections(all: readonly TextLine[]): Sections {
       const isForTools = named === 'ingredients' && found.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
+      foods = found.ingredients.map(({ text }) => text)
       level = line.heading ?? 0
       group = null
       before = null
@@ -179,7 +181,10 @@ function readSections(all: readonly TextLine[]): Sections {
       } else if (rest) found[section as 'steps'].push(rest)
       continue
     }
-    if (section === null || line.text === '') {
+    // Some repeat what a step needs beside it.
+    const isRepeated =
+      section === 'steps' && line.isItem && foods.some((food) => food.startsWith(line.text))
+    if (section === null || line.text === '' || isRepeated) {
       before = null
       continue
     }

@@ -239,15 +239,15 @@ test.each<[string, string, string[][]]>([
     [['Soup', 'THE SOUP: 1 leek', 'Boil the leek.']],
   ],
   [
-    'a button behind each ingredient',
+    'a button behind each ingredient, and ingredients between the steps',
     `<h2>Ingredients</h2><ul>${['2 leeks', '50 g butter', '1 l stock', 'salt'].map((food) => `<li>${food} <a>Add to list</a></li>`).join('')}</ul>
-      <h2>Method</h2><p>Chop the leeks.</p><p>Fry them.</p>`,
+      <h2>Method</h2><p>Chop the leeks.</p><ul><li>2 leeks</li></ul><p>Fry them.</p>`,
     [['', '2 leeks | 50 g butter | 1 l stock | salt', 'Chop the leeks. | Fry them.']],
   ],
   [
     'amounts behind the ingredients',
     `<h2>Ingredients</h2><div>Butter</div><div>50 g</div><div>Leeks</div><div>2</div>
-      <h2>Method</h2><p>Chop the leeks.</p><p>Fry them.</p>`,
+      <h2>Method</h2><p><b>1</b>Chop the leeks.</p><p>Fry them.</p>`,
     [['', '50 g Butter | 2 Leeks', 'Chop the leeks. | Fry them.']],
   ],
   [

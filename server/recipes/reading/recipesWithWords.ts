@@ -45,7 +45,7 @@ function completed(
   stated: FoundRecipe,
   { seen, page }: { seen: FoundRecipe | undefined; page: PageLines },
 ): Partial<FoundRecipe> {
-  const { ingredients, equipment } = asSeen(stated.ingredients, page.lines)
+  const { ingredients, equipment } = stated === seen ? seen : asSeen(stated.ingredients, page.lines)
   const saysMore = seen && amountsIn(seen.ingredients) > 2 * amountsIn(ingredients)
   const title = stated.title ?? seen?.title ?? null
   const facts = factsOnPage(page, title)
@@ -131,10 +131,13 @@ function withParts(recipe: FoundRecipe): FoundRecipe {
   return { ...recipe, ingredients: inParts(texts, recipe) }
 }
 
+/** "Oyster sauce adds a hint of the sea." */
+const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
+
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 function withoutRest(recipe: FoundRecipe): FoundRecipe {
-  const ingredients = withoutButtons(recipe.ingredients).filter(({ text }) =>
-    /\p{L}{3}/u.test(text.replace(/kcal/i, '')),
+  const ingredients = withoutButtons(recipe.ingredients).filter(
+    ({ text }) => /\p{L}{3}/u.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
   )
   const { steps } = recipe
   const again = steps.findIndex(

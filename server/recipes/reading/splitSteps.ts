@@ -22,6 +22,8 @@ export function splitSteps(text: string): string[] {
 
 /** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2" or "2". */
 export function withoutNumber(step: string): string | null {
-  const rest = step.replace(/^(?:step\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*/i, '')
+  // Pages can set the number so close that it reads "1Chop".
+  const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll}{2})/u, '')
+  const rest = own.replace(/^(?:step\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*/i, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
 }
