@@ -259,6 +259,31 @@ test('nobody waits for 300 devices that ask for a large library and never read i
   expect(longest).toBeLessThan(5 * 80)
 })
 
+const OPEN_SOCKET =
+  `GET ${paths.note.live} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
+  'sec-websocket-version: 13\r\nsec-websocket-key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n'
+const GET = 'GET /v1/me HTTP/1.1\r\nhost: a\r\n\r\n'
+
+test.each([
+  ['pings', OPEN_SOCKET, Buffer.from([0x89, 0x80, 0, 0, 0, 0])],
+  ['requests', GET, Buffer.from(GET)],
+])(
+  'nobody waits for a flood of %s on one connection without a sign-in',
+  async (_of, first, one) => {
+    const socket = connectToServer()
+    socket.write(first)
+    await once(socket, 'data')
+    const flood = Buffer.concat(Array.from({ length: 300_000 / one.length }, () => one))
+    const longest = await longestWait(async () => {
+      socket.write(flood)
+      await Promise.all([once(socket, 'data'), setTimeout(2000)])
+    })
+    expect(socket.destroyed).toBe(false)
+    socket.destroy()
+    expect(longest).toBeLessThan(100)
+  },
+)
+
 test('nobody waits for a flood on the socket of open notes', async () => {
   const anna = await openAccount()
   const id = newId()
@@ -282,10 +307,7 @@ test('nobody waits for a flood on the socket of open notes', async () => {
       ...Buffer.from('{}'),
     ])
   const socket = connectToServer()
-  socket.write(
-    `GET ${paths.note.live} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
-      'sec-websocket-version: 13\r\nsec-websocket-key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
-  )
+  socket.write(OPEN_SOCKET)
   await once(socket, 'data')
   socket.write(signIn)
   await once(socket, 'data')

@@ -1,3 +1,4 @@
+import type { EventEmitter } from 'node:events'
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 
@@ -16,5 +17,24 @@ export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
     const door = doors.find(({ path }) => path === asked)
     if (door) door.open(request, socket, head).catch(() => socket.destroy())
     else socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
+  })
+}
+
+export type PingedSocket = EventEmitter & { pong(ping?: Buffer): void }
+
+/** For the options of a socket's server, whose types lack it. `answerPings` takes its place. */
+export const NO_AUTO_PONG = { autoPong: false }
+
+/** Anybody can ping thousands of times at once. An answer to the last is enough. */
+export function answerPings(socket: PingedSocket): void {
+  let latest: Buffer | undefined
+  socket.on('ping', (ping: Buffer) => {
+    if (!latest) {
+      setImmediate(() => {
+        socket.pong(latest)
+        latest = undefined
+      })
+    }
+    latest = ping
   })
 }

@@ -1,5 +1,5 @@
 import { createServer } from 'node:http'
-import { setImmediate, setTimeout } from 'node:timers/promises'
+import { setTimeout } from 'node:timers/promises'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
@@ -7,6 +7,7 @@ import { giveUpFile, readFileText } from './files/reading/readFileText'
 import { giveUpImport, importNotes } from './import/importNotes'
 import { endLostUploads } from './import/purgeImports'
 import type { JobWorkers } from './jobs/jobs'
+import { nextTurn } from './jobs/nextTurn'
 import { JoinedRequest } from './joinedRequest'
 import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
 import { beginNight, planNights } from './librarian/night/nights'
@@ -15,6 +16,7 @@ import { endLostRuns } from './librarian/runs/agentRuns'
 import { planShape } from './librarian/shape/planShape'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
+import { oneAfterAnother } from './oneAfterAnother'
 import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
@@ -67,7 +69,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
   eraseRowsAtOnce(context)
-  server.on('request', getRequestListener(createApi(context).fetch))
+  server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
   openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
   const following = followDocuments(context.db, context.wakeUps, context.jobs)
   const purging = keepPurging(context)
@@ -95,7 +97,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     read_note: async (job, stopped) => {
       for (const read of noteReaders) {
         // Each goes through the whole note, and others get their turn before it.
-        await setImmediate()
+        await nextTurn()
         await read(job, stopped)
       }
     },

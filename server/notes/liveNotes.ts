@@ -1,4 +1,3 @@
-import type { EventEmitter } from 'node:events'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -16,6 +15,7 @@ import crossws from 'crossws/adapters/node'
 import { type People, shownName } from '../people/people'
 import type { Sessions, SignedIn } from '../people/sessions'
 import { noteRights } from '../sharing/rights'
+import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../socketDoors'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
@@ -176,10 +176,11 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
 
   const phones = new Map<WebSocketLike, Phone>()
   const sockets = crossws({
-    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES },
+    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES, ...NO_AUTO_PONG },
     hooks: {
       open(peer) {
-        const socket = peer.websocket as WebSocketLike & EventEmitter
+        const socket = peer.websocket as WebSocketLike & PingedSocket
+        answerPings(socket)
         const device = rooms.handleConnection(socket, peer.request)
         // A device that only reads sends nothing else, and would count as gone.
         socket.on('pong', () => device.touch())

@@ -6,6 +6,7 @@ import type { ForPerson } from '../ai/openProvider'
 import type { Transcriber } from '../ai/transcriber'
 import type { Sessions } from '../people/sessions'
 import type { Tokens } from '../people/tokens'
+import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../socketDoors'
 import { hearSpeech } from './hearSpeech'
 
 export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
@@ -24,7 +25,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
   const speakers = new Map<string, Speaker>()
 
   const sockets = crossws({
-    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES },
+    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES, ...NO_AUTO_PONG },
     hooks: {
       async upgrade({ url }) {
         const claims = await tokens.read('speech', new URL(url).searchParams.get('token') ?? '')
@@ -34,6 +35,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         return { context: { sessionId: String(claims.sid), account: String(claims.sub) } }
       },
       open(peer) {
+        answerPings(peer.websocket as unknown as PingedSocket)
         if (!transcriber) return peer.close()
         const leaving = new AbortController()
         const tell = (message: HeardMessage) => {
