@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { CHAT_HEARTBEAT_MS } from '@fendles/core/ids/limits'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { chatQuestionSchema, newChatThreadRequestSchema } from '@fendles/core/wire/chat'
@@ -6,6 +5,7 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
@@ -55,7 +55,7 @@ export function chatRoutes(context: ServerContext) {
   routes.post(at.messages(':id'), async (c) => {
     const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
     // Reading megabytes and keeping them each take a while, so others get their turn in between.
-    if (question.attachment) await setImmediate()
+    if (question.attachment) await nextTurn()
     const [rows, threadId] = [rowsOf(c), idOf(c)]
     const { clientRequestId: turnId } = question
     if (!findThread(rows, threadId)) return gone(c)

@@ -1,5 +1,5 @@
-import { setImmediate } from 'node:timers/promises'
 import { thingKinds } from '@fendles/core/things/thingKinds'
+import { nextTurn } from '../jobs/nextTurn'
 import { createUniqueNames } from '../notes/actions/fileNames'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { conversations } from './conversations'
@@ -44,7 +44,7 @@ async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array>
     let before = `,\n${JSON.stringify(name)}: [\n`
     for await (const entry of entries) {
       const text = before + JSON.stringify(entry)
-      if (text.length > LONG) await setImmediate()
+      if (text.length > LONG) await nextTurn()
       yield Buffer.from(text)
       before = ',\n'
     }

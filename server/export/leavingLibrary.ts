@@ -1,8 +1,8 @@
-import { setImmediate } from 'node:timers/promises'
 import type { Table } from '@fendles/core/schema/defineTable'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import type { NoteWriter } from '../notes/actions/exportedApart'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
@@ -39,7 +39,7 @@ export async function* inPages<T extends Table, Name extends keyof T['columns'] 
     WHERE "account" = ? AND "id" > ? AND "deleted_at" IS NULL ORDER BY "id"`
   let last = ''
   for (;;) {
-    await setImmediate()
+    await nextTurn()
     checkSession()
     let length = 0
     const page = []

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import {
   buildFendleIndex,
   type FendlePathNode,
@@ -9,6 +8,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { nextTurn } from '../jobs/nextTurn'
 import { createUniqueNames, fileName } from '../notes/actions/fileNames'
 import type { AccountRows } from '../storage/accountRows'
 
@@ -70,7 +70,7 @@ export async function createNotePlaces(rows: AccountRows) {
 
   // Before any note, so that of two fendles with one name the first has it, whatever is in them.
   for (const [index, { id }] of own.entries()) {
-    if (index % MOST_AT_ONCE === 0) await setImmediate()
+    if (index % MOST_AT_ONCE === 0) await nextTurn()
     folderOf(id)
   }
 

@@ -1,6 +1,6 @@
-import { basename, dirname, posix } from 'node:path'
-import { setImmediate } from 'node:timers/promises'
+import { dirname, posix } from 'node:path'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { nextTurn } from '../jobs/nextTurn'
 import { noteFileName } from '../notes/actions/noteFileName'
 import type { LeavingLibrary } from './leavingLibrary'
 import { findNotes, type LibraryNote } from './libraryNotes'
@@ -35,7 +35,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
       const ids = linked.filter((id) => !paths.has(id))
       for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
         for (const note of findNotes(library, ids.slice(start, start + READ_AT_ONCE))) place(note)
-        await setImmediate()
+        await nextTurn()
       }
     },
 
@@ -45,11 +45,13 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
       const linked = noteIds.flatMap((id) => {
         const to = paths.get(id)
         if (!to) return []
-        const folder = dirname(to)
+        const nameAt = to.lastIndexOf('/') + 1
+        const folder = to.slice(0, nameAt)
         // Finding the way takes longer than everything else, and most links lead to a few folders.
         const way = ways.get(folder) ?? posix.relative(dirname(path), folder)
         ways.set(folder, way)
-        return [[id, way === '' ? basename(to) : `${way}/${basename(to)}`]]
+        const name = to.slice(nameAt)
+        return [[id, way === '' ? name : `${way}/${name}`]]
       })
       return Object.fromEntries(linked)
     },

@@ -1,7 +1,7 @@
-import { setImmediate } from 'node:timers/promises'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { listUnder } from '@fendles/core/values/listUnder'
+import { nextTurn } from '../jobs/nextTurn'
 import type { LeavingNote } from '../notes/actions/leavingNote'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
@@ -79,7 +79,7 @@ export async function* thingFiles(
   }
 
   for (const recipe of recipes) {
-    await setImmediate()
+    await nextTurn()
     const words = await readRecipeWords(rows, recipe.thing.id)
     const title = words?.title ?? recipe.thing.name
     const path = places.placeIn('Recipes', pageFileName(title))

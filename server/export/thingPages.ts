@@ -1,5 +1,4 @@
 import { basename } from 'node:path'
-import { setImmediate } from 'node:timers/promises'
 import { instantToWall } from '@fendles/core/dates/zones'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import { repeatWording } from '@fendles/core/events/repeats/repeatWording'
@@ -15,6 +14,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
+import { nextTurn } from '../jobs/nextTurn'
 import { keepsClockTime, type LibraryThing } from './libraryThings'
 import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from './markdownBlocks'
 import type { NotePlaces } from './notePlaces'
@@ -170,7 +170,7 @@ export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<
     const group = groups.get(isDone) ?? []
     if (group.length > 0) yield markdownOf([heading(2, title), EMPTY_LINE])
     for (let start = 0; start < group.length; start += TASKS_AT_ONCE) {
-      await setImmediate()
+      await nextTurn()
       const items = group.slice(start, start + TASKS_AT_ONCE).map((task) => itemOf(task))
       yield markdownOf([{ type: 'list', ordered: false, start: 1, items }])
     }

@@ -1,10 +1,10 @@
 import { mkdir, readdir, rm } from 'node:fs/promises'
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -51,7 +51,7 @@ export async function purgeDeletedFiles(
     })
     wakeUps.wake(account)
     // Others get their turn after each file.
-    await setImmediate()
+    await nextTurn()
   }
 }
 
@@ -63,7 +63,7 @@ async function noteWhatLeftTexts(db: Database, isStopped: () => boolean): Promis
   for (const { account } of db.prepare(Sql`SELECT DISTINCT account FROM stored_files`).all()) {
     if (isStopped()) return
     note.run(account ?? null, isoNow())
-    await setImmediate()
+    await nextTurn()
   }
 }
 
@@ -100,6 +100,6 @@ export async function purgePictures(
     if (users.length === 1)
       await rm(picturePath(settings.dataFolder, account, picture), { force: true })
     rows.remove(belongsTo === 'note' ? kept_pictures : thing_pictures, row)
-    await setImmediate()
+    await nextTurn()
   }
 }

@@ -1,10 +1,10 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import type { Job, Jobs } from '../jobs/jobs'
+import { nextTurn } from '../jobs/nextTurn'
 import { mentionsInText } from '../mentions/mentionsInText'
 import { fileNote } from '../operations/noteFilings'
 import { insertNote } from '../operations/noteOperations'
@@ -59,7 +59,7 @@ export async function importNotes(
   while (!stopped.aborted && imported < NOTES_A_JOB) {
     if (!transaction(db, importSome)) return filing.fileSoon(account)
     // Somebody watches how far it is, and a slice is short enough for everybody else.
-    await setImmediate()
+    await nextTurn()
   }
   if (!stopped.aborted) goOn(jobs, rows, batchId)
 }

@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto'
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { notes } from '@fendles/core/schema/notes'
@@ -13,6 +12,7 @@ import type { ForPerson } from '../ai/openProvider'
 import type { KeptPictures } from '../files/keptPictures'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
+import { nextTurn } from '../jobs/nextTurn'
 import type { LinkReader } from '../links/linkReader'
 import type { ReadPage } from '../links/linkReading'
 import { currentNote } from '../notes/changeNoteText'
@@ -179,7 +179,7 @@ export function createMentions(parts: Parts) {
       const rows = accountRows(db, account)
       const unread = transaction(db, () => findInText(rows, noteId))
       // Both read the whole note, and others get their turn in between.
-      await setImmediate()
+      await nextTurn()
       await locateNote(rows, noteId)
       wakeUps.wake(account)
       for (const named of unread) await readLink(rows, named, stopped)

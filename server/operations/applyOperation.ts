@@ -116,12 +116,17 @@ function refuseTooLong({ payload }: OutboxOp): void {
   if (isNestedDeeper(payload, MOST_LEVELS)) {
     throw new Refusal(NOT_VALID_CODE, 'This is too deeply nested to save.')
   }
-  const rest = JSON.stringify(payload, (field, value) =>
-    typeof value === 'string' && NOTE_TEXTS.has(field) ? '' : value,
-  )
-  if (rest.length <= LONGEST_CHANGE) return
-  throw new Refusal(NOT_VALID_CODE, 'This is too long to save.')
+  const rest = JSON.stringify(payload, (field, value) => {
+    if (typeof value !== 'string') return value
+    if (NOTE_TEXTS.has(field)) return ''
+    // To write out a whole book would hold everybody up.
+    if (value.length > LONGEST_CHANGE) throw tooLong()
+    return value
+  })
+  if (rest.length > LONGEST_CHANGE) throw tooLong()
 }
+
+const tooLong = () => new Refusal(NOT_VALID_CODE, 'This is too long to save.')
 
 function isNestedDeeper(value: unknown, levels: number): boolean {
   let level = [value]

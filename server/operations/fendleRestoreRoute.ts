@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
@@ -14,6 +13,7 @@ import {
 } from '@fendles/core/wire/restoreFendle'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { refuseUntold } from '../sharing/refuseUntold'
@@ -44,7 +44,7 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)
     }
     const filling = fill(context, restored.fendleId, body)
-    for (let isFull = false; !isFull; await setImmediate()) {
+    for (let isFull = false; !isFull; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
         while (!isFull && performance.now() < end) isFull = filling.next().done === true

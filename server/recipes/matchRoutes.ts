@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { DrawingKind } from '@fendles/core/recipes/artwork/drawing'
 import { equipmentPainting, ingredientPainting } from '@fendles/core/recipes/artwork/paintingOf'
@@ -8,6 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { ArtMatches, FoodMatches } from '@fendles/core/wire/recipes'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { drawingKey, drawings } from './art/drawings'
@@ -78,7 +78,7 @@ async function drawn<Row extends Line, Art extends string>(
   const found = []
   for (const [index, line] of lines.entries()) {
     // A recipe can have thousands.
-    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await setImmediate()
+    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await nextTurn()
     const art = artOf(line)
     const image = art && all.get(drawingKey(kind, art))?.record
     found.push({ id: line.id, index, art, image: image ?? null })

@@ -110,7 +110,7 @@ test.each([
 })
 
 test('every food can be chosen, and has the energy of what it is made of', async () => {
-  const { all } = await foods()
+  const all = (await foods()).all.map(({ food }) => food)
   expect(all.every(({ id }) => typeof id === 'number')).toBe(true)
   expect(new Set(all.map(({ id }) => id)).size).toBe(all.length)
   const odd = all.filter(({ per100g: { calories, protein, carbs, fat, fiber } }) => {

@@ -1,9 +1,9 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { isBlank } from '@fendles/core/ids/textFolding'
 import type { ReadRecipesAnswer } from '@fendles/core/wire/recipes'
 import type { Job } from '../jobs/jobs'
+import { nextTurn } from '../jobs/nextTurn'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { linkOfNote } from '../sources/linkOfNote'
@@ -57,7 +57,7 @@ export function createRecipes(parts: RecipeParts) {
     const outcomes = new Set<string>()
     for (const recipe of recipes) {
       // Between two of them, others have their turn.
-      await setImmediate()
+      await nextTurn()
       const saved = saveOne(rows, note.id, (current) =>
         followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...wish }),
       )

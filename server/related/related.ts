@@ -1,9 +1,9 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { keepLooking } from '../jobs/keepLooking'
+import { nextTurn } from '../jobs/nextTurn'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -79,7 +79,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
           changed.add(account, noteId)
           return false
         }
-        await setImmediate()
+        await nextTurn()
       }
       transaction(db, () => refresh(account, noteId))
       wakeUps.wake(account)

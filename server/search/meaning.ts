@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -17,6 +16,7 @@ import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import type { Job, Jobs } from '../jobs/jobs'
 import { keepLooking } from '../jobs/keepLooking'
+import { nextTurn } from '../jobs/nextTurn'
 import { isAiAllowed } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -75,7 +75,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     while (performance.now() < end) {
       const endOfSlice = performance.now() + SLICE_MS
       if (transaction(db, () => words.catchUp(account, endOfSlice))) return true
-      await setImmediate()
+      await nextTurn()
     }
     return false
   }
@@ -108,7 +108,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const ids = JSON.stringify(some.map(({ id }) => id))
       const found = new Set(statement.all(account, ids, ...params).map(({ id }) => String(id)))
       shown.push(...some.filter(({ id }) => found.has(id)))
-      await setImmediate()
+      await nextTurn()
     }
     return shown.slice(0, most)
   }
@@ -186,9 +186,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(passages && !close ? ['embeddings'] : []),
       ]
       const found = close ?? (await byWords(account, concepts))
-      await setImmediate()
+      await nextTurn()
       const candidates = withOthers(found, alsoAbout)
-      await setImmediate()
+      await nextTurn()
       // Of equals the newest first, as ids begin with their time.
       candidates.sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const shown = await shownOf(account, candidates, { filters, most: offset + limit + 1 })
@@ -197,7 +197,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       for (const candidate of shown.slice(offset, offset + limit)) {
         results.push(...hitOf(rows, candidate, concepts))
         // Each can have a book to read through.
-        await setImmediate()
+        await nextTurn()
       }
       return {
         results,

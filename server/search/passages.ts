@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -6,6 +5,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
+import { nextTurn } from '../jobs/nextTurn'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -73,7 +73,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
           best.set(id, { score, number: Number(number) })
         }
         const last = found.at(-1)
-        await setImmediate()
+        await nextTurn()
         found = some.all(account, model, last?.note ?? '', last?.number ?? 0)
       }
       return best

@@ -1,10 +1,10 @@
-import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { StoredFiles } from '../files/storedFiles'
 import { isNumber, stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'
+import { nextTurn } from '../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { textsOfNote } from './noteTexts'
@@ -118,9 +118,9 @@ export function createWordIndex(
         return JSON.parse(String(found?.ids))
       }
       for (const { stem, synonyms } of concepts) {
-        await setImmediate()
+        await nextTurn()
         const itself = new Set(holding([quoted(stem)]))
-        await setImmediate()
+        await nextTurn()
         const found = holding([beginningWith(stem), ...synonyms.map(quoted)])
         // Who looks for "hotel 2027" is shown the hotels all the same.
         if (found.length === 0 && isNumber(stem)) continue
@@ -133,7 +133,7 @@ export function createWordIndex(
       const found = new Map<NoteId, number>()
       const rowIds = [...scores.keys()]
       for (let from = 0; from < rowIds.length; from += NOTES_AT_ONCE) {
-        await setImmediate()
+        await nextTurn()
         const ids = JSON.stringify(rowIds.slice(from, from + NOTES_AT_ONCE))
         const rows: [number, string][] = JSON.parse(String(notesOf.get(ids)?.notes))
         for (const [id, note] of rows) found.set(idFrom(note), (scores.get(id) ?? 0) / best)

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
@@ -8,6 +7,7 @@ import { shortenText } from '@fendles/core/values/shortenText'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
+import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
 import { mayBegin } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -103,7 +103,7 @@ async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
   for (const word of words) {
     // A fendle can have tens of thousands of notes.
-    await setImmediate()
+    await nextTurn()
     const isIn = (stem: string) =>
       stem === word.stem || (mayBegin(word.stem) && stem.startsWith(word.stem))
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)

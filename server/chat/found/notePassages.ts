@@ -1,9 +1,9 @@
-import { setImmediate } from 'node:timers/promises'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
+import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
 import { textsOfNote } from '../../search/noteTexts'
 import { mayBegin } from '../../search/synonyms'
@@ -25,7 +25,7 @@ export async function rateLines(text: string, words: readonly TellingWord[]): Pr
   for (const [place, line] of text.split('\n').entries()) {
     if (/[\p{L}\p{N}]/u.test(line)) rated.push({ line, place, said: wordsSaid(line, words) })
     if (performance.now() < end) continue
-    await setImmediate()
+    await nextTurn()
     end = performance.now() + SLICE_MS
   }
   return rated

@@ -1,10 +1,10 @@
 import { performance } from 'node:perf_hooks'
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ChangeSetDetail, ChangeSetSummary } from '@fendles/core/wire/librarian'
+import { nextTurn } from '../../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
@@ -57,7 +57,7 @@ async function inTurns<Item, Result>(
     let step = steps.next()
     while (!step.done || performance.now() > end) {
       if (performance.now() > end) {
-        await setImmediate()
+        await nextTurn()
         end = performance.now() + SLICE_MS
       }
       if (!step.done) step = steps.next()

@@ -1,5 +1,4 @@
 import { rm } from 'node:fs/promises'
-import { setImmediate } from 'node:timers/promises'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -11,6 +10,7 @@ import {
   purgePictures,
 } from '../../files/purgeDeletedFiles'
 import { purgeImports } from '../../import/purgeImports'
+import { nextTurn } from '../../jobs/nextTurn'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
@@ -114,6 +114,6 @@ async function purgeDeletedNotes(
     })
     wakeUps.wake(account)
     // Others get their turn after each note.
-    await setImmediate()
+    await nextTurn()
   }
 }

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -7,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { MovedNote } from '@fendles/core/sharing/sight'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
+import { nextTurn } from '../../jobs/nextTurn'
 import { restoreWithoutTasks } from '../../operations/noteDeletion'
 import { fendlesOfNote } from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
@@ -26,7 +26,7 @@ export async function restoreNotes(
   for (const id of ids) {
     restored.push({ id, status: restoreOne(db, account, id) })
     // Others get their turn after each, as all of them may be long.
-    await setImmediate()
+    await nextTurn()
   }
   return restored
 }

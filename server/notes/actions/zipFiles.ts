@@ -1,6 +1,6 @@
-import { setImmediate } from 'node:timers/promises'
 import { crc32 } from 'node:zlib'
 import { instantToWall } from '@fendles/core/dates/zones'
+import { nextTurn } from '../../jobs/nextTurn'
 
 export type ZippedFile = {
   /** Its place in the archive, with "/" between folders. A folder ends in one. */
@@ -88,13 +88,13 @@ export async function* zipFiles(
     }
     entries.push(entry)
     yield* sendable()
-    if (entries.length % MOST_AT_ONCE === 0) await setImmediate()
+    if (entries.length % MOST_AT_ONCE === 0) await nextTurn()
   }
 
   const start = length
   for (const [index, entry] of entries.entries()) {
     add(indexEntry(entry))
-    if (index % MOST_AT_ONCE === 0) await setImmediate()
+    if (index % MOST_AT_ONCE === 0) await nextTurn()
     yield* sendable()
   }
   add(end({ count: entries.length, start, size: length - start }))

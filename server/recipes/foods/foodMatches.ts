@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import {
   recipeFoodPortionMatchesIngredient,
   recipeFoodPortionMatchesUnit,
@@ -8,6 +7,7 @@ import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/reci
 import { typicalGramsEach } from '@fendles/core/recipes/nutrition/typicalWeight'
 import type { FoodRecord, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { FoodMatch } from '@fendles/core/wire/recipes'
+import { nextTurn } from '../../jobs/nextTurn'
 import type { Foods } from './foods'
 
 const LINES_AT_ONCE = 100
@@ -21,7 +21,7 @@ export async function foodMatches(
 ): Promise<FoodMatch[]> {
   const matches: FoodMatch[] = []
   for (const [index, ingredient] of ingredients.entries()) {
-    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await setImmediate()
+    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await nextTurn()
     const { id: ingredientId, amount } = ingredient
     const text = ingredient.text.slice(0, LONGEST_LINE)
     const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })

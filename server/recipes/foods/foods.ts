@@ -1,13 +1,15 @@
 import { plainName } from '@fendles/core/recipes/amounts/namedBy'
+import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { nextTurn } from '../../jobs/nextTurn'
 import { readIndianFoods } from './indianFoods'
 import { KITCHEN_FOODS } from './kitchenFoods'
 import { ownFoods } from './ownFoods'
 
 export type Foods = {
-  /** Those that people cook with come first. */
-  all: readonly FoodRecord[]
+  /** Each with the words of its name. Those that people cook with come first. */
+  all: readonly { food: FoodRecord; words: readonly string[] }[]
   /** By their plain names. */
   byName: ReadonlyMap<string, FoodRecord>
 }
@@ -21,6 +23,7 @@ export function foods(): Promise<Foods> {
 
 async function readFoods(): Promise<Foods> {
   const indian = await readIndianFoods()
+  await nextTurn()
   const byKey = new Map<string, Omit<FoodRecord, 'portions'>>([
     ...ownFoods.map((food) => [String(food.id), food] as const),
     ...indian.map(({ code, ...food }) => [code, food] as const),
@@ -50,7 +53,8 @@ async function readFoods(): Promise<Foods> {
     const name = plainName(food.name.split(',', 1)[0] ?? '')
     if (!byName.has(name)) byName.set(name, food)
   }
-  return { all: [...kitchen, ...others], byName }
+  const all = [...kitchen, ...others].map((food) => ({ food, words: wordsOf(food.name) }))
+  return { all, byName }
 }
 
 function portionsIn(weights: string): FoodRecord['portions'] {

@@ -16,8 +16,7 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   const query = written.slice(0, LONGEST_QUERY)
   const wanted = [...new Set(wordsOf(query))]
   if (wanted.length === 0) return []
-  const found = all.flatMap((food) => {
-    const words = wordsOf(food.name)
+  const found = all.flatMap(({ food, words }) => {
     let place = words.length
     for (const start of wanted) {
       const at = words.findIndex((word) => isMeant(word, start))

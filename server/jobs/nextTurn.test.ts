@@ -1,0 +1,22 @@
+import { setImmediate } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { nextTurn } from './nextTurn'
+
+test('whoever asks for something comes in between any two slices that are due at once', async () => {
+  const turns: string[] = []
+  async function work(): Promise<void> {
+    for (let slice = 0; slice < 2; slice++) {
+      await nextTurn()
+      turns.push('work')
+      const end = performance.now() + 12
+      while (performance.now() < end) {}
+    }
+  }
+  const working = Promise.all([work(), work(), work()])
+  while (turns.filter((turn) => turn === 'work').length < 6) {
+    await setImmediate()
+    turns.push('ask')
+  }
+  await working
+  expect(turns.join()).not.toContain('work,work')
+})
