@@ -6,10 +6,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fendlesOfNote } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
-import type { FendlePaths } from './bestFendle'
 
 /** The way to each fendle of others that the person may put notes on, from the one that is shared. */
-export function othersFendlePaths(rows: AccountRows): FendlePaths {
+export function othersFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, FendleId[]> {
   const mayEdit = Sql`EXISTS (SELECT 1 FROM shared_fendle_access AS access
     WHERE access.account = shared_fendle_copies.account AND access.role = 'editor'
       AND access.fendle_id = shared_fendle_copies.fendle_id)`

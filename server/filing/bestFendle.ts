@@ -4,7 +4,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 export type WordUse = ReadonlyMap<FendleId, number>
 
 /** The fendles from the top down to each one that a note may go to. */
-export type FendlePaths = ReadonlyMap<FendleId, readonly FendleId[]>
+export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'>
 
 type Question = {
   /** One for each telling word of the note, empty where no other note has it. */

@@ -1,15 +1,16 @@
 import type { StatementSync } from 'node:sqlite'
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { once } from '@fendles/core/values/once'
 import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
+import { nextTurn } from '../jobs/nextTurn'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { ownSharedFendles } from '../sharing/seenByOthers'
@@ -87,8 +88,9 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
     const best = (paths: FendlePaths) =>
       bestFendle({ words: usesOf(note), notes: words.notes(rows.account), paths })
+    const own = once(() => filingPaths(rows))
     const ofOthers =
-      othersPaths.size > 0 ? best(new Map([...filingPaths(rows), ...othersPaths])) : null
+      othersPaths.size > 0 ? best({ get: (id) => othersPaths.get(id) ?? own().get(id) }) : null
     const found = [...(guess?.fendleIds ?? []), ...(ofOthers ? [ofOthers.fendleId] : [])]
     const alsoFits = [...new Set(found.filter((id) => !isPrivate(id)))]
 
@@ -97,7 +99,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     if (!guess || isKept || fendleIds.length > 0) {
       return { place: guess && { ...guess, fendleIds }, alsoFits }
     }
-    const next = best(new Map([...filingPaths(rows)].filter(([id]) => isPrivate(id))))
+    const next = best({ get: (id) => (isPrivate(id) ? own().get(id) : undefined) })
     const confidence = next?.confidence ?? 1
     return {
       place: { ...guess, fendleIds: next ? [next.fendleId] : [], confidence },
@@ -213,7 +215,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       try {
         const isRead = !ai && catchUp(account)
         // Both read whole notes, and others get their turn in between. One may delete the account.
-        if (isRead) await setImmediate()
+        if (isRead) await nextTurn()
         if (!isAiAllowed(db, account)) return
         if (!isRead || !fileByWords(account)) fileSoon(account)
       } catch (error) {
@@ -243,11 +245,11 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       const end = performance.now() + LONGEST_READING_MS
       let hasReadAll = false
       while (goesOn() && !hasReadAll && performance.now() < end) {
-        await setImmediate()
+        await nextTurn()
         hasReadAll = catchUp(account)
       }
       while (goesOn() && idsOf(waiting, account).length > 0) {
-        await setImmediate()
+        await nextTurn()
         fileByWords(account)
         if (ai) await askAboutSome(ai(account), account, stopped)
         wakeUps.wake(account)

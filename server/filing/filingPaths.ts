@@ -1,21 +1,34 @@
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import {
+  buildFendleIndex,
+  type FendlePathNode,
+  walkBreadcrumb,
+} from '@fendles/core/fendles/fendlePaths'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import { fendles } from '@fendles/core/schema/fendleTables'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
 import type { FendlePaths } from './bestFendle'
 
 /** The way to each fendle that a note may go to. Nothing is about the Inbox, so it is on none. */
 export function filingPaths(rows: AccountRows): FendlePaths {
-  const all = rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  // This comes before each new note, and whole rows take several times as long.
+  const sql = Sql`SELECT id, name, parent_id AS parentId FROM categories
+    WHERE account = ? AND deleted_at IS NULL`
+  const all = prepared(rows.db, sql).all(rows.account) as FendlePathNode[]
   const index = buildFendleIndex(all)
-  const withPaths = all.filter((fendle) => !isInboxFendle(fendle))
-  return new Map(
-    withPaths.map(({ id }) => {
-      const way = walkBreadcrumb(index, id).filter((fendle) => !isInboxFendle(fendle))
-      return [id, way.map((fendle) => fendle.id)]
-    }),
-  )
+  const known = new Map<FendleId, readonly FendleId[] | undefined>()
+  function pathTo(id: FendleId): readonly FendleId[] | undefined {
+    const fendle = index.get(id)
+    if (!fendle || isInboxFendle(fendle)) return undefined
+    const way = walkBreadcrumb(index, id).filter((one) => !isInboxFendle(one))
+    return way.map((one) => one.id)
+  }
+  return {
+    // Most fendles have nothing in common with a note.
+    get(id) {
+      if (!known.has(id)) known.set(id, pathTo(id))
+      return known.get(id)
+    },
+  }
 }

@@ -31,13 +31,13 @@ test('in a real library few notes go to a wrong fendle', async () => {
     const copy = newId()
     const right = fendleOf(id)
     // What waits in the Inbox belongs elsewhere.
-    if (!ways.has(right)) continue
+    if (!ways.get(right)) continue
     // Written anew, as if the library had never had it.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
     const found = fendleOf(copy)
-    if (!ways.has(found)) counts.inbox++
+    if (!ways.get(found)) counts.inbox++
     else if (found === right) counts.right++
     else if (ways.get(found)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
     else counts.wrong++

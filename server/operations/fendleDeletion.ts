@@ -104,8 +104,10 @@ export function settleInbox(
 }
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {
+  // Thousands of others may lie beside it.
+  const isLikely = Sql`"parent_id" IS NULL AND "deleted_at" IS NULL AND "name" LIKE '%inbox%'`
   const inboxes = rows
-    .where(fendles, Sql`"parent_id" IS NULL AND "deleted_at" IS NULL`)
+    .where(fendles, isLikely)
     .filter(({ name }) => isInboxFendle({ parentId: null, name }))
     .sort((a, b) => compareTexts(a.created_at, b.created_at) || compareTexts(a.id, b.id))
   return inboxes[0]?.id ?? null

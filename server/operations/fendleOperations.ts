@@ -16,6 +16,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
 import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
 import { levelsWith } from './fendleLevels'
@@ -65,7 +66,8 @@ export function createFendle(
   const parent = parentLeftOf(rows, payload.parentId ?? null)
   const parentId = parent?.id ?? null
   const siblings = liveFendlesUnder(rows, parentId)
-  const twin = siblings.find((sibling) => isSameName(sibling.name, payload.name ?? ''))
+  const folded = foldFendleName(payload.name)
+  const twin = siblings.find((sibling) => foldFendleName(sibling.name) === folded)
   // What lies on the new one would be shown to the people of the other.
   const isTwinShared = twin !== undefined && isSharedItself(rows.db, twin.id)
   const name = isTwinShared ? nameBeside(payload.name, siblings) : payload.name
@@ -160,9 +162,10 @@ export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fend
 }
 
 function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendle[] {
-  return rows
-    .where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
-    .map(ruleFendle)
+  // There may be thousands, and whole rows take several times as long.
+  const sql = Sql`SELECT id, parent_id AS parentId, name FROM categories
+    WHERE account = ? AND parent_id IS ? AND deleted_at IS NULL`
+  return prepared(rows.db, sql).all(rows.account, parentId) as RuleFendle[]
 }
 
 function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
@@ -171,15 +174,12 @@ function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
 
 /** With the first number that makes it another name than all of these. */
 function nameBeside(name: string, siblings: readonly RuleFendle[]): string {
+  const taken = new Set(siblings.map((sibling) => foldFendleName(sibling.name)))
   for (let number = 2; ; number++) {
     const ending = ` ${number}`
     const numbered = cutText(name.trim(), NAME_MAX_LENGTH - ending.length) + ending
-    if (!siblings.some((sibling) => isSameName(sibling.name, numbered))) return numbered
+    if (!taken.has(foldFendleName(numbered))) return numbered
   }
-}
-
-function isSameName(a: string, b: string): boolean {
-  return foldFendleName(a) === foldFendleName(b)
 }
 
 function refuseIf(problem: string | null): void {

@@ -10,6 +10,7 @@ import {
 } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
+import { once } from '@fendles/core/values/once'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
 import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
@@ -330,14 +331,6 @@ function settlePeople(
   }))
   const values = [...tree.fendles.keys()]
   if (settleRows(rows, share_people, { column: 'fendle_id', values }, wanted)) touched.add(account)
-}
-
-function once<Result>(make: () => Result): () => Result {
-  let made: { result: Result } | undefined
-  return () => {
-    made ??= { result: make() }
-    return made.result
-  }
 }
 
 /** Reads it once for all members, as there may be a thousand fendles in this one. */

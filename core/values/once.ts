@@ -1,0 +1,8 @@
+/** Makes something at the first call, and gives the same again at all others. */
+export function once<Result>(make: () => Result): () => Result {
+  let made: { result: Result } | undefined
+  return () => {
+    made ??= { result: make() }
+    return made.result
+  }
+}
