@@ -27,7 +27,7 @@ const HEADINGS: [Section, RegExp][] = [
 /** As headings these say what to do, also with the name of the dish. */
 const HOW_TO = /^how to (?:make|cook|prepare|bake)\b/i
 const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
-/** Headings of what else cooks have to say of a dish, and of what else a page has. */
+/** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
 const ASIDE =
   /^(?:\d+ )?(?:storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate)\b/
 /** Some pages have each list twice. The first is in the units of the page's own country. */
@@ -219,7 +219,8 @@ function readSections(all: readonly TextLine[]): Sections {
 }
 
 export const isAside = ({ heading, text }: TextLine) =>
-  (heading !== null && ASIDE.test(foldName(text))) || /^nutrition\w* (?:facts|info)/i.test(text)
+  ((heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(text))) ||
+  /^nutrition\w* (?:facts|info)/i.test(text)
 
 /** "Optional", between two lists of ingredients. */
 export function nameBetween({ text, isItem }: TextLine, next: TextLine | undefined): string | null {

@@ -48,6 +48,11 @@ My grandmother’s. She never measured.
     [['', '2 eggs', 'Boil them. Not too long. | Peel them.']],
   ],
   [
+    'amounts on lines of their own, and servings among the ingredients',
+    'Ingredients\nServes 2\nRice\n200 g\nCream\n1 cup\nMethod\nBoil the rice.\nMix it all.',
+    [['Serves 2', '200 g Rice | 1 cup Cream', 'Boil the rice. | Mix it all.']],
+  ],
+  [
     'all in two lines',
     'Ingredients: flour, milk, 2 eggs\nDirections: Mix and fry.',
     [['', 'flour | milk | 2 eggs', 'Mix and fry.']],
