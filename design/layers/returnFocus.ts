@@ -15,15 +15,24 @@ export function focusedPlace(): Element[] {
 /** No fields, which would bring up the phone's keyboard. */
 const CONTROL = 'a[href], button:enabled, [tabindex="0"]:not(input, textarea)'
 
-/** Gives the focus back to what had it. Where that has gone, the closest control around takes it. */
+/**
+ * Gives the focus back to what had it. Where that has gone, it goes to the same control drawn anew, or to
+ * the closest one around.
+ */
 export function returnFocus(place: readonly Element[], options: FocusOptions = {}): void {
+  const name = place[0] && nameOf(place[0])
   for (const part of place.filter(isInView)) {
-    const target = canHaveFocus(part) ? part : [...part.querySelectorAll(CONTROL)].find(isInView)
+    const controls = [...part.querySelectorAll(CONTROL)].filter(isInView)
+    const drawnAnew = controls.find((control) => name && nameOf(control) === name)
+    const target = canHaveFocus(part) ? part : (drawnAnew ?? controls[0])
     if (!(target instanceof HTMLElement)) continue
     target.focus({ preventScroll: true, ...options })
     return
   }
 }
+
+const nameOf = (part: Element) =>
+  part.getAttribute('data-testid') ?? part.getAttribute('aria-label')
 
 const canHaveFocus = (part: Element) => part instanceof HTMLElement && part.tabIndex >= 0
 

@@ -108,7 +108,7 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
   }
 })
 
-test('the keyboard keeps its place through a page, and while rows are picked', async () => {
+test('the keyboard keeps its place through a page, another view, and while rows are picked', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -135,6 +135,18 @@ test('the keyboard keeps its place through a page, and while rows are picked', a
   await press(button(page, 'Leave selection mode'))
   await bar.waitFor({ state: 'detached' })
   await focused.waitFor()
+
+  // The header of the other view has the same switch, drawn anew.
+  await visit(page, '/map')
+  await press(page.getByRole('tab', { name: 'List', exact: true }))
+  await page.getByTestId('place-list').waitFor()
+  await expect.poll(() => focused.textContent()).toBe('List')
+
+  await visit(page, '/fendles')
+  await press(page.getByRole('button', { name: /^Open Inbox, / }))
+  await page.waitForURL('**/fendle/*')
+  await page.goBack()
+  await expect.poll(() => focused.getAttribute('aria-label')).toMatch(/^Open Inbox, /)
 })
 
 test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {

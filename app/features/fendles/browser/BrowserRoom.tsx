@@ -19,7 +19,8 @@ export function BrowserRoom({ children }: Props) {
   const [width, setWidth] = useState(0)
   return (
     <View
-      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      // Browsers give it none while another page is in front, and one comes back to where one was.
+      onLayout={({ nativeEvent }) => setWidth((known) => nativeEvent.layout.width || known)}
       style={[styles.room, { paddingTop: top }]}
     >
       <OfflineLine />
