@@ -15,6 +15,7 @@ import { TasksFendleChip } from '../lists/TasksFendleChip'
 import { TasksFendlePicker } from '../lists/TasksFendlePicker'
 import { TasksNotRead } from '../lists/TasksNotRead'
 import { TasksReading } from '../lists/TasksReading'
+import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
 /** All that was done, the newest first. */
@@ -22,11 +23,15 @@ export function DoneScreen() {
   const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
   const [isChoosing, setIsChoosing] = useState(false)
+  const fendle = useTasksFendle()
 
   function whatStandsForRows() {
     if (items.length > 0) return undefined
     if (isError) return <TasksNotRead onRetry={refetch} />
-    if (isFetched) return <EmptyState glyph={TasksKindIcon} headline="Nothing finished yet" />
+    if (isFetched) {
+      const headline = fendle ? `Nothing finished in ${fendle.name} yet` : 'Nothing finished yet'
+      return <EmptyState glyph={TasksKindIcon} headline={headline} />
+    }
     return takesLong ? <TasksReading /> : undefined
   }
 
