@@ -137,9 +137,10 @@ test.each<[string, string, string[][]]>([
   [
     'a recipe in the markup of older pages',
     `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
+      <time itemprop="cookTime" datetime="PT20M">20 min</time>
       <span itemprop="ingredients">1 leek</span><span itemprop="ingredients">2 onions</span>
       <ol itemprop="recipeInstructions"><li>Chop.</li><li>Boil.</li></ol></div>`,
-    [['Soup', '1 leek | 2 onions', 'Chop. | Boil.']],
+    [['Soup, 20', '1 leek | 2 onions', 'Chop. | Boil.']],
   ],
   [
     'only headings',

@@ -52,6 +52,10 @@ function completed(
   const steps = onlyOnce(stated.steps.length > 0 ? stated.steps : (seen?.steps ?? []))
   const servings = stated.servings ?? seen?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
+  const timeOf = (time: 'prepMinutes' | 'cookMinutes' | 'totalMinutes') =>
+    stated[time] ?? seen?.[time] ?? facts[time]
+  const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
+  const totalMinutes = timeOf('totalMinutes')
   return {
     ...stated,
     title,
@@ -59,9 +63,10 @@ function completed(
     steps: end ? steps.with(-1, steps.at(-1)?.slice(0, -end.length) ?? '') : steps,
     equipment: stated.equipment.length > 0 ? stated.equipment : equipment,
     servings: servings ?? atEnd ?? facts.servings,
-    prepMinutes: stated.prepMinutes ?? seen?.prepMinutes ?? facts.prepMinutes,
-    cookMinutes: stated.cookMinutes ?? seen?.cookMinutes ?? facts.cookMinutes,
-    totalMinutes: stated.totalMinutes ?? seen?.totalMinutes ?? facts.totalMinutes,
+    prepMinutes,
+    cookMinutes,
+    // As far as the page says it.
+    totalMinutes: totalMinutes ?? (prepMinutes ?? 0) + (cookMinutes ?? 0),
   }
 }
 
