@@ -58,7 +58,8 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
       continue
     }
     const mime = TYPES[extname(filename)] ?? 'application/octet-stream'
-    await send(ask, note, bytes, { id: sampleId(`file ${filename}`), kind: 'file', mime, filename })
+    const kind = mime === 'application/pdf' ? 'pdf' : 'file'
+    await send(ask, note, bytes, { id: sampleId(`file ${filename}`), kind, mime, filename })
   }
 }
 
