@@ -2,13 +2,20 @@ import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { base64, openTestWriter, writeLetters } from './notes/testWriter'
-import { noteOp, openTestAccount, type TestAccount, thingOp } from './operations/testAccount'
+import {
+  fendleOp,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  thingOp,
+} from './operations/testAccount'
 import { ownBucket } from './sync/buckets'
 import { startTestServer, type TestServer } from './testServer'
 
@@ -176,6 +183,25 @@ test('nobody waits while 200 long notes come back', async () => {
     expect((await answer.json()).results[199].status).toBe('restored')
   })
   expect(longest).toBeLessThan(5 * 40)
+})
+
+test('nobody waits for a new fendle beside thousands of its name, of which one is shared', async () => {
+  const anna = await openAccount()
+  const target = await anna.fendle('Trips')
+  const now = new Date().toISOString()
+  const times = { created_at: now, updated_at: now, client_updated_at: now }
+  anna.rows.saveAll(
+    fendles,
+    Array.from({ length: 5000 }, (_, index) => {
+      return { ...times, id: newId(), user_id: anna.userId, name: `Trips ${index + 2}` }
+    }),
+  )
+  const body = { email: 'ben@example.test', role: 'reader' }
+  await anna.ask(paths.sharing.shares('fendle', target), { method: 'POST', body })
+  const id = newId()
+  const longest = await longestWait(() => anna.push(fendleOp(id, { name: 'Trips' })))
+  expect(anna.rows.find(fendles, id)?.name).toBe('Trips 5002')
+  expect(longest).toBeLessThan(300)
 })
 
 test('nobody waits while a phone brings its calendar', async () => {

@@ -4,6 +4,7 @@ import { isThereSql, passOverDeletedAccounts } from '../storage/accountGuards'
 import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
+const FEW = 5
 const TOGETHER = 50
 
 type Watched = {
@@ -104,14 +105,19 @@ export function createChangedNotes(
       }
     },
 
-    /** Takes some notes at a time, for work that is much quicker for many together. */
+    /**
+     * Takes some notes at a time, for work that is much quicker for many together. It begins with few,
+     * as each may be seen by a hundred people.
+     */
     seeToTogether(account: AccountId, end: number, work: (noteIds: NoteId[]) => void): boolean {
+      let count = FEW
       while (true) {
         const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
         if (ids.length === 0) return true
-        for (let at = 0; at < ids.length; at += TOGETHER) {
+        while (ids.length > 0) {
           if (performance.now() > end) return false
-          const together = ids.slice(at, at + TOGETHER)
+          const together = ids.splice(0, count)
+          count = Math.min(2 * count, TOGETHER)
           for (const id of together) forget.run(account, id)
           if (isDone(together, work)) continue
           for (const id of together) isDone([id], work)

@@ -27,8 +27,10 @@ import type { Settling } from './settling'
 import { type SharePerson, shownPeople } from './shownPeople'
 
 type SharedNote = StoredRow<typeof shared_note_copies> & {
-  /** Everybody but the owner. */
-  people: NotePerson[]
+  /** Everybody but the owner, with what lets them in. */
+  people: Map<AccountId, NotePerson[]>
+  /** The fendles through which people see it, as far as its owner sees those too. */
+  ownersFendles: FendleId[]
   filings: StoredRow<typeof noteFilings>[]
 }
 
@@ -57,11 +59,15 @@ export function followNotes(
   // Libraries from before may have notes of one id in two accounts.
   const people = settleNoteAccess(settling, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
-  const shared = found.map((note) => ({
-    ...note,
-    people: peopleOf.get(note.id) ?? [],
-    filings: filings.get(note.id) ?? [],
-  }))
+  const shared = found.map((note) => {
+    const grants = peopleOf.get(note.id) ?? []
+    return {
+      ...note,
+      people: groupBy(grants, ({ member }) => member),
+      ownersFendles: [...fendlesOf(grants)].filter((id) => fendleRights(db, owner, id)),
+      filings: filings.get(note.id) ?? [],
+    }
+  })
 
   settleSurroundings(settling, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
@@ -86,7 +92,7 @@ function settleSurroundings(
   const rows = accountRows(db, account)
   const links = shared.flatMap((note) => {
     const isOwner = account === note.owner_id
-    const seen = isOwner ? othersFendles(db, note) : fendlesThrough(note.people, account)
+    const seen = isOwner ? othersFendles(db, note) : fendlesOf(note.people.get(account))
     const shown = note.filings.filter(({ category_id }) => seen.has(category_id))
     return shown.map(({ category_id, updated_at }) => ({
       id: pairId(note.id, category_id),
@@ -97,7 +103,7 @@ function settleSurroundings(
     }))
   })
   const people = shared.flatMap((note) =>
-    peopleToName(db, note, account).map((person) => ({ ...person, note: note.id })),
+    peopleToName(note, account).map((person) => ({ ...person, note: note.id })),
   )
   const names = namesOf(db, people)
   const named = people.map(({ note, account: id, role }) => ({
@@ -119,9 +125,8 @@ function namesOf(db: Database, people: readonly SharePerson[]): Map<AccountId, s
   return new Map(shown.map(({ id, name }) => [id, name]))
 }
 
-function fendlesThrough(people: readonly NotePerson[], account: AccountId): Set<FendleId> {
-  const own = people.filter(({ member }) => member === account)
-  return new Set(own.flatMap(({ fendle }) => fendle ?? []))
+function fendlesOf(grants: readonly NotePerson[] = []): Set<FendleId> {
+  return new Set(grants.flatMap(({ fendle }) => fendle ?? []))
 }
 
 /** The fendles of others that a note's owner put it on, and still sees. */
@@ -140,21 +145,18 @@ function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<Fen
  * with on its own. With thousands of notes on one fendle, that is nobody.
  */
 function peopleToName(
-  db: Database,
-  { owner_id: owner, people }: SharedNote,
+  { owner_id: owner, people, ownersFendles }: SharedNote,
   account: AccountId,
 ): SharePerson[] {
-  if (people.length === 0 || !owner) return []
-  const seen = fendlesThrough(people, account)
+  if (people.size === 0 || !owner) return []
+  const seen = fendlesOf(people.get(account))
   const isNamed = (fendle: FendleId) => account === owner || seen.has(fendle)
-  const others = [...groupBy(people, ({ member }) => member)].filter(
+  const others = [...people].filter(
     ([, grants]) =>
       grants.some(({ fendle }) => fendle === null) ||
       !grants.some(({ fendle }) => fendle && isNamed(fendle)),
   )
-  const fendles = new Set(people.flatMap(({ fendle }) => fendle ?? []))
-  const isOwnerNamed = [...fendles].some((id) => isNamed(id) && fendleRights(db, owner, id))
-  if (others.length === 0 && isOwnerNamed) return []
+  if (others.length === 0 && ownersFendles.some(isNamed)) return []
   return [
     { account: owner, role: 'owner' },
     ...others.map(([member, grants]) => ({
@@ -179,7 +181,7 @@ function settleCopies(
   const revisions = new Map<string, number | null>(
     known.map((row) => [row.id, row.access_revision]),
   )
-  const copies = shared.map(({ people, filings, ...note }) => ({
+  const copies = shared.map(({ people, ownersFendles, filings, ...note }) => ({
     ...note,
     access_revision: revisions.get(note.id) ?? null,
   }))

@@ -76,6 +76,8 @@ const TRIGGERS = [
 
 /** So few fendles that the work on them doesn't hold anybody up, as long as few people see them. */
 const FENDLES_TOGETHER = 5
+/** Of a deleted account. A hundred people may see each. */
+const NOTES_TOGETHER = 5
 /** For how many people whoever changes fendles can wait, each counted for each fendle. */
 const MOST_SEEN = 50
 
@@ -294,8 +296,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       }
       const left = prepared(db, SEEN_BY_OTHERS_SQL).all(account) as { id: NoteId }[]
       const noteIds = left.map(({ id }) => id)
-      for (let from = 0; from < noteIds.length; from += AT_ONCE) {
-        const some = noteIds.slice(from, from + AT_ONCE)
+      for (let from = 0; from < noteIds.length; from += NOTES_TOGETHER) {
+        const some = noteIds.slice(from, from + NOTES_TOGETHER)
         withSettling((settling) => settleNoteAccess(settling, some))
         yield
       }
