@@ -3,6 +3,7 @@ import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
+import { useWidestChip } from '@fendles/design/chips/useWidestChip'
 import { StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
@@ -21,10 +22,13 @@ type Props = {
 /** What narrows the search, and the ways to narrow it. */
 export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   const { fendleId, onlyHere, onlyTasks, filters } = choices
-  const { data: fendles } = useFendleTree()
+  const { data: fendles, isFetched } = useFendleTree()
   const { data: openTasks } = useRead(anyOpenTaskRead())
   const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
   const picked = pickedFilters(filters)
+  const widestChip = useWidestChip()
+  // At first there is the Inbox alone.
+  const hasFendles = !isFetched || fendles.byId.size > 1
   const innerFendles = fendle ? subtreeIds(fendles, fendle.id).size - 1 : 0
   return (
     <View style={styles.lane}>
@@ -43,12 +47,13 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
             fendle={fendlePigment(fendles, fendle.id)}
             includedSubFendles={onlyHere ? 0 : innerFendles}
             origin="applied"
+            maxWidth={widestChip}
             onPress={onFendle}
             onClear={() => onChange({ fendleId: null })}
             testID="search-fendle"
           />
         ) : (
-          <ScopeChip state="inactive" onPress={onFendle} testID="search-fendle" />
+          hasFendles && <ScopeChip state="inactive" onPress={onFendle} testID="search-fendle" />
         )}
         {innerFendles > 0 && (
           <PickChip

@@ -4,9 +4,10 @@ import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { chip, glyphDoorChipWidth } from '@fendles/design/chips/chipGeometry'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { rowZero } from '@fendles/design/chips/rowZero'
-import { rowZeroDoorMaxWidth, rowZeroLaneFloor } from '@fendles/design/chips/rowZeroDoors'
+import { rowZeroLaneFloor } from '@fendles/design/chips/rowZeroDoors'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
+import { useWidestChip } from '@fendles/design/chips/useWidestChip'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
@@ -45,7 +46,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   )
   const { width } = useWindowDimensions()
   const fontScale = useFontScale()
-  const widestChip = rowZeroDoorMaxWidth(fontScale, width)
+  const widestChip = useWidestChip()
   // What filters the list, or could, is in sight beside the first button: the sort control gives way.
   const leastLane =
     picks.length + inPlace.length > 0
