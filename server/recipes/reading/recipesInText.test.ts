@@ -139,8 +139,8 @@ test.each<[string, string, string[][]]>([
     `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
       <time itemprop="cookTime" datetime="PT20M">20 min</time>
       <span itemprop="ingredients">1 leek</span><span itemprop="ingredients">2 onions</span>
-      <ol itemprop="recipeInstructions"><li>Chop.</li><li>Boil.</li></ol></div>`,
-    [['Soup, 20', '1 leek | 2 onions', 'Chop. | Boil.']],
+      <ol itemprop="recipeInstructions"><li>Make the base:</li><li>Chop.</li><li>Boil.</li></ol></div>`,
+    [['Soup, 20', '1 leek | 2 onions', 'Make the base: Chop. | Boil.']],
   ],
   [
     'only headings',
