@@ -7,8 +7,8 @@ import { processorTime } from './values/testProcessorTime'
 const MONOTONOUS = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://attachment/']
 const [SHORT, LONG] = [10_000, 40_000]
 
-/** Clocks are too coarse to compare less. */
-const QUICK_MS = 20
+/** So little can be the clearing of memory. What is at fault takes much longer. */
+const QUICK_MS = 40
 /** How much longer one long text may take than as many letters in short ones. With the square, it is four. */
 const IN_PROPORTION = 2.5
 

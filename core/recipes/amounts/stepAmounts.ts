@@ -61,10 +61,13 @@ function foodsIn(text: string): SaidAmount[] {
   })
 }
 
+/** Of an ingredient. What is longer is a text, and would take minutes to look through. */
+const LONGEST_NAME = 200
+
 /** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
 function countOf(foods: readonly string[]): RegExp | null {
   const nouns = foods.flatMap((food) => {
-    const [name = ''] = food.split(/\s*[,(]/, 1)
+    const [name = ''] = food.slice(0, LONGEST_NAME).split(/\s*[,(]/, 1)
     const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
     return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
   })
