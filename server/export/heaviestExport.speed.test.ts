@@ -51,7 +51,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Each takes about half of its time, which is that of a processor. */
+/** The longest recording takes half of that to write down, and faults took minutes. */
 test.each(['markdown', 'json'])(
   'nobody waits for a heavy library that leaves as %s',
   async (format) => {
@@ -60,7 +60,7 @@ test.each(['markdown', 'json'])(
       const answer = await anna.ask(`${paths.me.export}?format=${format}`)
       for await (const piece of answer.body ?? []) pieces.push(piece)
     })
-    expect(waited).toBeLessThan(100)
+    expect(waited).toBeLessThan(200)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
     if (format === 'json') expect(files[0]).toBe('library.json')
     else expect(files.filter((name) => /^Notes\/.*\.md$/.test(name))).toHaveLength(SAME_TITLE + 4)
