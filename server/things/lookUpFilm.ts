@@ -34,10 +34,7 @@ export async function matchFilm(
   const picked =
     pick && named.find((film) => film.id === pick.tmdbId && film.subtype === pick.subtype)
   if (pick && !picked) return null
-  // A film that was given another name may be another one.
-  const film = picked ?? (named.length > 1 ? null : (named[0] ?? matched))
-  if (film === undefined) return () => ({ status: 'no_match', query: thing.name })
-  if (film === null) {
+  if (!picked && named.length > 1) {
     const posters = await Promise.all(named.map((one) => posterOf(parts, thing, one, stopped)))
     const candidates = named.map(({ id, subtype, title, year }, index) => ({
       tmdbId: id,
@@ -49,6 +46,9 @@ export async function matchFilm(
     }))
     return () => ({ status: 'candidates', candidates })
   }
+  // A film that was given another name may be another one.
+  const film = picked ?? named[0] ?? matched
+  if (!film) return () => ({ status: 'no_match', query: thing.name })
 
   const other = thingOfFilm(rows, thing.id, film)
   if (other) return () => ({ status: 'already_saved', deleted: false, entityId: other.id })

@@ -19,14 +19,14 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   if (first === null || last === null || day < first || day > last) return null
   const end = event.endsAt === null ? null : clockTimeInZone(event.endsAt, zone)
   if (day === first) {
-    return clockRangeWording(clockTimeInZone(event.startsAt, zone), lastsDays(event) ? null : end)
+    return clockRangeWording(clockTimeInZone(event.startsAt, zone), lastsADay(event) ? null : end)
   }
   if (day < last) return ALL_DAY_WORDING
   return end && clockUntilWording(end)
 }
 
 /** "10–11am" would say of such an event that it takes an hour. */
-export function lastsDays({ startsAt, endsAt }: TimedEvent): boolean {
+export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 

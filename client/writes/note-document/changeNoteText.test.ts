@@ -52,12 +52,6 @@ test('new words and a new title go through the document, and only there', async 
 
 test.each([
   [
-    'the words are a machine’s',
-    async () => {},
-    { machineTextHash: 'h' },
-    { contentBase: 'Milk\nBread', machineTextHash: 'h' },
-  ],
-  [
     'the note has newer words than its document',
     () => runWrite(db, (ctx) => ctx.bulk(() => ctx.update(notes, id, { content: 'Tea' })), []),
     { base: 'Tea' },

@@ -18,8 +18,6 @@ export type NewText = {
   content: string
   /** The words that the change was made from, if the note may have others by now. */
   base?: string
-  /** For words that a machine heard or read. They reach the server whole, and merge with nothing. */
-  machineTextHash?: string
   notices?: Notices
 }
 
@@ -30,9 +28,7 @@ type ChangedText = {
 }
 
 export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
-  const { noteId, content, base, machineTextHash, notices } = change
-  if (machineTextHash !== undefined) return sendText(ctx, change)
-
+  const { noteId, content, base, notices } = change
   let merge: MergeResult | undefined
   const texts = await editNoteDocument(ctx, noteId, (document, shown) => {
     const body = document.getText('body')
@@ -44,16 +40,14 @@ export async function changeNoteText(ctx: WriteContext, change: NewText): Promis
 
 /** For a note that isn't on this device, the server still gets the words. */
 async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
-  const { noteId, content: wanted, base, machineTextHash, notices } = change
+  const { noteId, content: wanted, base, notices } = change
   const note = await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
   ])
-  const isExact = machineTextHash !== undefined || !note
-  const merge = isExact ? null : planMerge(base ?? note.content, note.content, wanted, notices)
+  const merge = note && planMerge(base ?? note.content, note.content, wanted, notices)
   const content = merge?.result ?? wanted
   await ctx.update(notes, noteId, { content, client_updated_at: ctx.now, updated_at: ctx.now })
-  const contentBase = merge ? note?.content : (base ?? note?.content)
-  const payload = { content, contentBase, machineTextHash }
+  const payload = { content, contentBase: note?.content ?? base }
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
   return { content, keptBoth: merge !== null && hasBoth(merge) }
 }

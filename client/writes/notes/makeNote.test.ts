@@ -47,12 +47,7 @@ test.each<[string, Partial<NewNote>, object, object]>([
     { parent_item_id: home, classification_status: 'corrected' },
     { parentItemId: home },
   ],
-  [
-    'heard words',
-    { source: 'voice', machineTextHash: null },
-    { source: 'voice' },
-    { source: 'voice', machineTextHash: null },
-  ],
+  ['heard words', { source: 'voice' }, { source: 'voice' }, { source: 'voice' }],
   [
     'a date, in the zone of the person',
     { scheduledFor: '2026-03-03T12:00:00+02:00' },

@@ -23,8 +23,6 @@ export type NewNote = {
   endsAt?: string | null
   /** Makes it a sub-note of that note. */
   parentNoteId?: NoteId
-  /** For words that a machine heard or read. */
-  machineTextHash?: string | null
 }
 
 export type MadeNote = {
@@ -35,7 +33,7 @@ export type MadeNote = {
 
 export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNote> {
   const { id = ctx.newId(), content, title = null, source = 'text', fendles = [] } = note
-  const { parentNoteId, machineTextHash } = note
+  const { parentNoteId } = note
   if (content === '') throw new Error('Write something or add a file first.')
   const madeAt = storedTime(note.madeAt) ?? ctx.now
   const scheduledFor = storedTime(note.scheduledFor)
@@ -50,7 +48,6 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
     scheduledFor: scheduledFor ?? undefined,
     endsAt: endsAt ?? undefined,
     parentItemId: parentNoteId,
-    machineTextHash,
   }
   const op = { entity: 'item', entityId: id, op: 'upsert', payload } as const
   // The server takes the operation's time as the one at which the note was made.
@@ -59,7 +56,7 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
   return { id, opId }
 }
 
-type NoteRows = Omit<NewNote, 'fendles' | 'machineTextHash'> & { id: NoteId; madeAt: string }
+type NoteRows = Omit<NewNote, 'fendles'> & { id: NoteId; madeAt: string }
 
 /** Only the rows of a new note. The caller queues the operation that makes it on the server. */
 export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<void> {

@@ -2,7 +2,7 @@ import { minuteRangeWording } from '@fendles/app/base/dates/whenWording'
 import { dayMinuteAt, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import { eventTimeWording, lastsDays } from '../eventTimeWording'
+import { eventTimeWording, lastsADay } from '../eventTimeWording'
 import type { Minutes } from './quietHours'
 
 /** What an event with a time takes of one day. Without an end it takes a moment. */
@@ -35,7 +35,7 @@ export function dayPartOf(
     to: continuesToNext ? MINUTES_PER_DAY : Math.max(from, end ?? from),
     continuesFromPrevious,
     continuesToNext,
-    time: lastsDays(event) ? eventTimeWording(event, day, zone) : minuteRangeWording(start, end),
+    time: lastsADay(event) ? eventTimeWording(event, day, zone) : minuteRangeWording(start, end),
   }
 }
 

@@ -2,7 +2,7 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { compareEvents, eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import { at } from '@fendles/core/values/at'
 import type { CalendarDay } from '../calendarDays'
-import { lastsDays } from '../eventTimeWording'
+import { lastsADay } from '../eventTimeWording'
 
 /** What a week shows of an event that lasts for days. */
 export type WeekSpan = {
@@ -19,7 +19,7 @@ export type WeekSpan = {
 /** Something that ends on the next morning is no matter of days. */
 function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
-  return event.allDay || event.endsAt === null || lastsDays(event)
+  return event.allDay || event.endsAt === null || lastsADay(event)
 }
 
 export function weekSpans(days: readonly CalendarDay[], zone: string): WeekSpan[] {
