@@ -14,6 +14,8 @@ const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i
 /** "1 cup plus 2 tbsp", and "1 lb 5 oz". */
 const PLUS_NUMBER = new RegExp(`^\\s*(?:,?\\s*(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
 const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
+const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
+const MOST_BEFORE_HYPHEN = 6
 /** Its unit as recipes write it behind a number, with the stop of "oz." */
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
@@ -32,6 +34,9 @@ const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
 /** "1 500 g flour" may be 1500 g, or one bag of 500 g. */
 const PERHAPS_THOUSANDS = /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i
+/** "4-6 oz salmon fillets" may be four of them, or one of about that weight. */
+const PERHAPS_COUNTED =
+  /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i
 const LARGEST = 100_000
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
@@ -51,7 +56,7 @@ export function readAmount(line: string): AmountRead | null {
   if (isSurface(first)) return null
   const packed = packageAt(first)
   if (packed) return packed
-  if (PERHAPS_THOUSANDS.test(written)) return null
+  if (mayBeSeveral(written)) return null
   const words = (amount: string) => (lead ? `${lead} ${amount}` : amount)
 
   const upper = numberAfter(TO_NUMBER, first.rest)
@@ -91,6 +96,11 @@ export function readAmount(line: string): AmountRead | null {
   return finished({ value, upperValue: null, unit, text: words(measure) }, rest)
 }
 
+/** Whether a line begins with one number or with two, and nobody can tell. */
+export function mayBeSeveral(line: string): boolean {
+  return PERHAPS_THOUSANDS.test(line) || PERHAPS_COUNTED.test(line)
+}
+
 /** "A pinch of salt" and "a 400 g tin" are one, "a few leaves" are none. */
 function withOne(text: string): string {
   const [, rest = '', counted = ''] =
@@ -122,16 +132,26 @@ type Package = { count: QuantityPart; size: QuantityPart; packageName: string; r
 
 function countedPackage({ part: count, rest }: PartAt): Package | null {
   const times = TIMES.exec(rest)?.[0]
-  const inner = rest.slice(times?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
+  const hyphen = HYPHEN.exec(rest)?.[0]
+  const inner = rest.slice((times ?? hyphen)?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
   const size = partAt(inner)
   const counted = size?.part.unit ? countWordAfterSize(size.rest) : null
   if (!size?.part.unit || (!times && !counted)) return null
+  if (hyphen && !(isSold(size.part) && isCountOf(count.value, size.part.value, counted?.word)))
+    return null
   return {
     count,
     size: size.part,
     packageName: counted?.word ?? '',
     rest: counted?.rest ?? size.rest,
   }
+}
+
+/** "2-15 oz cans" and "1-8 oz package" count them. "A 14-15 oz can" is about as large. */
+function isCountOf(count: number, size: number, word = ''): boolean {
+  const isMany = recipeUnitWord(word, 1) !== word
+  const isFew = Number.isInteger(count) && count <= MOST_BEFORE_HYPHEN && count < size
+  return isPackage(word) && isFew && (isMany || count === 1 || size >= 4 * count)
 }
 
 function packageOfSize({ part, rest }: PartAt): Package | null {

@@ -2,7 +2,7 @@ import type { Amount } from '../records/recordContents'
 import { isPackage, recipeCountName, recipeUnitWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
-import { unitAt } from './readAmount'
+import { mayBeSeveral, unitAt } from './readAmount'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import { isDegree } from './stepMeasures'
 import { holdsNumeral, numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
@@ -35,14 +35,14 @@ const SPELLED_VALUES: ReadonlyMap<string, number> = new Map([
 ])
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-]|\d:)(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',
 )
 const AFTER_NAME =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 const IS_NAME = new RegExp(
-  String.raw`^(?:\s?%|/\d|\s?(?:up|spice|count)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
+  String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
 const OF_EACH =
@@ -112,7 +112,7 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const after = text.slice(end, end + NEAR)
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
-  if (plain !== lower && start === 0) return { kind: 'unclear' }
+  if (start === 0 && mayBeSeveral(text)) return { kind: 'unclear' }
   const [value = 0] = plain ? numbersInWords(plain) : [SPELLED_VALUES.get(words.toLowerCase()) ?? 1]
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = isDegree(value, { before, after })

@@ -25,7 +25,7 @@ export type SaidRecipe = {
 }
 
 /** Goes up when amounts are read better, so that reading a saved recipe again mends it. */
-const READER = 3
+const READER = 4
 
 /** Equal as long as the source says the same, and is read the same way. */
 export function versionOf(found: FoundRecipe): string {
