@@ -10,7 +10,6 @@ import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
 import { homeSections } from './homeSections'
-import { useRecentNotes } from './useRecentNotes'
 
 /** The first place of the app: today, and what is new in the library. */
 export function HomeScreen() {
@@ -31,17 +30,10 @@ export function HomeScreen() {
       }
     >
       <FrameScroll>
-        <NotesFirst />
         {Object.entries(homeSections).map(([name, Section]) => (
           <Section key={name} now={now} tz={tz} />
         ))}
       </FrameScroll>
     </ScreenFrame>
   )
-}
-
-/** Whoever listens first is read first, and it is a note that somebody has just written. */
-function NotesFirst() {
-  useRecentNotes()
-  return null
 }
