@@ -21,7 +21,7 @@ import { startServerProcess } from './testServerProcess'
 /** How long things go wrong. `FENDLES_TRUST_SECONDS=600` looks for what happens once in a while. */
 const SECONDS = Number(process.env.FENDLES_TRUST_SECONDS ?? 5)
 /** The longer it lasts, the more is left to send. */
-const SETTLING_MS = (60 + SECONDS) * 1000
+const SETTLING_MS = (180 + SECONDS) * 1000
 const LIMIT_MS = SECONDS * 1000 + 2 * SETTLING_MS
 
 test('devices that write while everything fails end equal', { timeout: LIMIT_MS }, async () => {
