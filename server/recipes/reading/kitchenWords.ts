@@ -15,5 +15,11 @@ export function kitchenWords(text: string): number {
   return new Set(text.toLowerCase().match(KITCHEN)).size
 }
 
+/** Gardeners and builders mix, cut and cover as well. */
+export const isCooking = (text: string) =>
+  /\b(?:bak|beat|blend|boil|chill|chop|cook|dic|drizzl|freez|fry|garnish|grat|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv|simmer|slic|sprinkl|steam|stir|toast|toss|whisk)/i.test(
+    text,
+  )
+
 /** "Preheat the oven to 180 °C" is a step, even where it only heads others. */
 export const saysMeasure = (text: string) => /\d\s*(?:°|min)/i.test(text)

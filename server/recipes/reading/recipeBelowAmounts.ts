@@ -1,5 +1,5 @@
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
-import { kitchenWords } from './kitchenWords'
+import { isCooking, kitchenWords } from './kitchenWords'
 import { groupIn, headOf, isAside, nameBetween, sectionOf } from './recipesInLines'
 import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
@@ -8,6 +8,12 @@ const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
 const MEASURE =
   /[\d\p{No}]\s*(?:g|kg|ml|dl|l|oz|lbs?|ounces?|pounds?|cups?|tbsps?|tbs|tsps?|tablespoons?|teaspoons?|cloves?|cans?|sprigs?|slices?|stalks?|pinch)\b/iu
+
+/** How ingredients without a number begin, and the names of their parts. */
+const FOOD =
+  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:a )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60}|for the \S+(?: \S+)?:?)$/i
+/** "Posted in: Soups | 3 Comments" */
+const BELOW_POST = /^(?:posted|filed|tagged|categor(?:y|ies)|tags)\b|\bcomments?\b/i
 
 const LONGEST_INGREDIENT = 160
 const FEWEST_AMOUNTS = 3
@@ -26,13 +32,14 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   const lines = all.filter(({ text }) => text !== '')
   const { start: firstAmount, end } = longestList(lines)
   let start = firstAmount
-  while (isWithout(lines[start - 1])) start--
+  while (isWithout(lines[start - 1]) || isFood(lines[start - 1])) start--
   const ingredients = ingredientsIn(lines.slice(start, end))
   const measured = ingredients.filter(({ text }) => MEASURE.test(text))
   if (measured.length < FEWEST_MEASURES) return null
   const below = lines.slice(end, end + MOST_BELOW)
   const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
-  if (kitchenWords(steps.join(' ')) < 2) return null
+  const method = steps.join(' ')
+  if (kitchenWords(method) < 2 || !isCooking(method)) return null
   const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
   return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
 }
@@ -51,7 +58,7 @@ function longestList(lines: readonly TextLine[]): { start: number; end: number }
         end = at + 1
       } else if (isSentence(line) || sectionOf(line) === 'steps' || at - end >= 2) break
       // "Salt" at the end of the list has no amount.
-      else if (isWithout(line)) end = at + 1
+      else if (isWithout(line) || isFood(line)) end = at + 1
     }
     if (amounts > longest.amounts) longest = { start, end, amounts }
     start = Math.max(start, end - 1)
@@ -66,6 +73,10 @@ const isWithout = (line: TextLine | undefined) =>
   line.text.length <= LONGEST_INGREDIENT &&
   !isSentence(line)
 
+/** "Juice of 2 lemons" and "For the cake", where a list has no dots. */
+const isFood = (line: TextLine | undefined) =>
+  line !== undefined && line.heading === null && !isSentence(line) && FOOD.test(line.text)
+
 const isSentence = ({ text }: TextLine) =>
   text.length >= SHORTEST_STEP && /[\p{Ll}\d)][.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)
 
@@ -79,13 +90,15 @@ function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   })
 }
 
+const isBelowPost = (line: TextLine) => !isSentence(line) && BELOW_POST.test(line.text)
+
 function stepsFrom(lines: readonly TextLine[]): string[] {
   const steps: string[] = []
   let between = 0
   for (const line of lines) {
     const step = withoutNumber(line.text)
     if (step === null || sectionOf(line) === 'steps') continue
-    if (steps.length > 0 && isAside(line)) break
+    if (steps.length > 0 && (isAside(line) || isBelowPost(line))) break
     const isLong = step.length >= SHORTEST_STEP
     const isStep = line.isItem
       ? isLong || kitchenWords(step) > 0

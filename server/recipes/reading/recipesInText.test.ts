@@ -257,6 +257,42 @@ test.each<[string, string, string[][]]>([
     [['', '50 g Butter | 2 Leeks', 'Chop the leeks. | Fry them.']],
   ],
   [
+    'two short recipes, of which one has more to do after the cooking',
+    `<title>Two soups</title><h1>Two soups</h1><h2>Leek soup</h2><h3>Ingredients</h3><ul><li>1 leek</li></ul>
+      <h3>Method</h3><ol><li>Boil it.</li><li>Wait.</li><li>Put it away.</li><li>Keep it for a day.</li><li>Eat it all.</li></ol>
+      <h2>Pea soup</h2><h3>Ingredients</h3><ul><li>500 g peas</li></ul><h3>Method</h3><ol><li>Soak and boil them.</li></ol>`,
+    [
+      ['Leek soup', '1 leek', 'Boil it. | Wait. | Put it away. | Keep it for a day. | Eat it all.'],
+      ['Pea soup', '500 g peas', 'Soak and boil them.'],
+    ],
+  ],
+  [
+    'ingredients without dots or numbers, and what a reader says',
+    `<title>Soup</title><h1>Soup</h1><p>For the soup<br>2 leeks<br>1 tbsp oil<br>500 ml stock<br>salt and pepper<br>juice of 1 lemon</p>
+      <p>Chop the leeks, fry them and boil it all.</p><p>Posted in: Soups | 1 Comment</p><p>Ann says: I bake mine for an hour.</p>`,
+    [
+      [
+        'Soup',
+        [
+          'soup: 2 leeks | soup: 1 tbsp oil | soup: 500 ml stock',
+          'soup: salt and pepper | soup: juice of 1 lemon',
+        ].join(' | '),
+        'Chop the leeks, fry them and boil it all.',
+      ],
+    ],
+  ],
+  [
+    'what a shop says of a powder',
+    '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
+    [],
+  ],
+  [
+    'the way to paint a door',
+    `<h1>Paint a door</h1><h2>What you need</h2><ul><li>1 l paint</li><li>2 brushes</li></ul>
+      <h2>Steps</h2><ol><li>Sand the door.</li><li>Paint it.</li></ol>`,
+    [],
+  ],
+  [
     'a film with its recipe below',
     page({ '@type': 'VideoObject', description: 'Soup\nIngredients:\n1 leek\nMethod:\nBoil it.' }),
     [['Soup', '1 leek', 'Boil it.']],

@@ -96,11 +96,17 @@ function factsOnPage({ lines }: PageLines, title: string | null) {
 }
 
 function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
-  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe))
+  const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
+  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
   const sound = eachDishOnce(all.filter(isSound))
   const below = sound.length > 0 ? null : recipeBelowAmounts(lines)
-  const found = sound.length > 0 ? sound : below ? [below] : all
-  return found.map((recipe) => named(withParts(recipe), title, lines))
+  const found = sound.length > 0 ? sound : below ? [below] : all.filter(isCooked)
+  const isOnly = found.length === 1
+  return found.map((recipe) => {
+    const whole = withParts(recipe)
+    // The page is called after all of them.
+    return isOnly || !recipe.title ? named(whole, title, lines) : whole
+  })
 }
 
 /** The page is called like its dish, often with the name of the site behind it. */
@@ -127,7 +133,14 @@ function named(
 
 /** Most ingredients have amounts, and what one does is done in a kitchen. */
 function isSound({ ingredients, steps }: FoundRecipe): boolean {
-  return 2 * amountsIn(ingredients) >= ingredients.length && kitchenWords(steps.join(' ')) > 1
+  const amounts = amountsIn(ingredients)
+  return amounts > 0 && 2 * amounts >= ingredients.length && kitchenWords(steps.join(' ')) > 0
+}
+
+/** "Apply to wet hair and rinse" is on the page of a shampoo, below its ingredients. */
+function isCooked({ title, ingredients, steps }: FoundRecipe): boolean {
+  const texts = [title ?? '', ...ingredients.map(({ text }) => text), ...steps]
+  return ingredients.length > 0 && kitchenWords(texts.join(' ')) > 1
 }
 
 function withParts(recipe: FoundRecipe): FoundRecipe {
@@ -139,8 +152,10 @@ function withParts(recipe: FoundRecipe): FoundRecipe {
 /** "Oyster sauce adds a hint of the sea." */
 const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
 
+const SENTENCE = /[\p{Ll}\d)][.!]$/u
+
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
-function withoutRest(recipe: FoundRecipe): FoundRecipe {
+function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
   const ingredients = withoutButtons(recipe.ingredients).filter(
     ({ text }) => /\p{L}{3}/u.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
   )
@@ -149,12 +164,14 @@ function withoutRest(recipe: FoundRecipe): FoundRecipe {
     (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
   )
   const once = steps.slice(0, again === -1 ? undefined : again)
-  const last = once.findLastIndex((step) => kitchenWords(step) > 0)
+  let end = once.findLastIndex((step) => kitchenWords(step) > 0) + 1 + MOST_AFTER
+  // "Wrap it in a cloth." belongs to the same list.
+  while (SENTENCE.test(once[end] ?? '') && items.has(once[end] ?? '')) end++
   const isStep = (step: string) =>
     !/^(?:prep|cook|total)(?: time)?:/i.test(step) &&
     (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
   // "Enjoy!"
-  return { ...recipe, ingredients, steps: once.slice(0, last + 1 + MOST_AFTER).filter(isStep) }
+  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
 }
 
 /** "Add to list", behind every ingredient. */
