@@ -11,7 +11,7 @@ import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
-import { sheetLayer, sheetMaxHeight, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
+import { sheetMaxHeight, sheetTopLimit } from './sheetRules'
 import { useSheetFrame } from './useSheetFrame'
 import { useSheetPresentation } from './useSheetPresentation'
 import { useStepAside } from './useStepAside'
@@ -67,12 +67,13 @@ export function AppSheet({
   const { top: safeTop } = useSafeAreaInsets()
   const [closing, setClosing] = useState(false)
   const titleId = useId()
-  const layer = sheetLayer({ visible, closing, canDismiss: true })
+  /** A closing sheet answers nothing. */
+  const isOpen = visible && !closing
 
   // A moving sheet still calls what it was given when it began to move.
-  const answers = useRef({ layer, onClose, onDismissed })
+  const answers = useRef({ isOpen, onClose, onDismissed })
   useEffect(() => {
-    answers.current = { layer, onClose, onDismissed }
+    answers.current = { isOpen, onClose, onDismissed }
   })
   const { sheet, fade, snapIndex, presented, isDismissing, settleGone } =
     useSheetPresentation(visible)
@@ -87,13 +88,6 @@ export function AppSheet({
     presented,
     aside,
   })
-  const swipeBlocks = sheetSwipeBlocks({
-    visible,
-    closing,
-    dismissable: true,
-    busy,
-    draggable,
-  })
   const topInset = sheetTopLimit({
     platform: Platform.OS,
     asked,
@@ -104,13 +98,13 @@ export function AppSheet({
   const followMotion = (_from: number, to: number) => {
     setClosing(to === -1)
     const isSwipedAway = to === -1 && !isDismissing()
-    if (isSwipedAway && answers.current.layer.open) answers.current.onClose()
+    if (isSwipedAway && answers.current.isOpen) answers.current.onClose()
   }
   const finish = () => {
     setClosing(false)
     if (settleGone()) return
     // A sheet that is swiped away while it still rises doesn't report that it moves.
-    if (answers.current.layer.open) answers.current.onClose()
+    if (answers.current.isOpen) answers.current.onClose()
     answers.current.onDismissed?.()
   }
 
@@ -136,8 +130,9 @@ export function AppSheet({
       containerStyle={NEVER_SCROLLED}
       style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
       enableContentPanningGesture={draggable}
-      enablePanDownToClose={swipeBlocks.length === 0}
-      keyboardBlurBehavior={layer.keyboardBlurBehavior}
+      // One that is told to go may be pulled along.
+      enablePanDownToClose={!visible || (isOpen && draggable && !busy)}
+      keyboardBlurBehavior={isOpen ? 'restore' : 'none'}
       accessible={false}
       accessibilityRole={null}
       accessibilityLabel={null}
@@ -147,12 +142,12 @@ export function AppSheet({
     >
       <CarriedTheme theme={theme}>
         <SheetHostProvider titleId={titleId}>
-          <SheetOpenContext value={layer.open}>
+          <SheetOpenContext value={isOpen}>
             <ScreenInFrontContext value={!isAside}>
               <SheetBody
                 fitsContent={snapPoints === undefined}
                 grabber={draggable && !hideHandle}
-                reachable={layer.bodyReachable}
+                reachable={isOpen}
               >
                 {children}
               </SheetBody>

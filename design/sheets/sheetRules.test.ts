@@ -1,49 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  keyboardGoesWithSheet,
-  sheetBackAnswer,
-  sheetLayer,
-  sheetSwipeBlocks,
-  sheetTopLimit,
-} from './sheetRules'
-
-test('a closing sheet answers nothing, and one that must stay keeps its body in reach', () => {
-  expect(sheetLayer({ visible: true, closing: true, canDismiss: true })).toEqual({
-    open: false,
-    backdropPress: 'none',
-    backdropAccessible: false,
-    backdropRole: null,
-    bodyReachable: false,
-    keyboardBlurBehavior: 'none',
-  })
-  expect(sheetLayer({ visible: true, closing: false, canDismiss: false })).toEqual({
-    open: true,
-    backdropPress: 'none',
-    backdropAccessible: false,
-    backdropRole: 'button',
-    bodyReachable: true,
-    keyboardBlurBehavior: 'restore',
-  })
-})
-
-test.each([
-  [false, true, 'not_mine'],
-  [true, false, 'swallow'],
-  [true, true, 'close'],
-] as const)('back with open %s and dismissable %s: %s', (open, canDismiss, answer) => {
-  expect(sheetBackAnswer({ open, canDismiss })).toBe(answer)
-})
-
-test('every reason against a swipe is told, for a visible sheet', () => {
-  const state = { closing: true, dismissable: false, busy: true, draggable: false }
-  expect(sheetSwipeBlocks({ visible: false, ...state })).toEqual([])
-  expect(sheetSwipeBlocks({ visible: true, ...state })).toEqual([
-    'closing',
-    'not_dismissable',
-    'busy',
-    'not_draggable',
-  ])
-})
+import { keyboardGoesWithSheet, sheetTopLimit } from './sheetRules'
 
 test.each([
   ['ios', undefined, undefined, undefined],

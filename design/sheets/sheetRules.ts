@@ -3,56 +3,6 @@ import { duration } from '../motion/motion'
 /** Kept free on Android between the status bar and a sheet. */
 const SHEET_TOP_GAP = 16
 
-/** What of an open sheet answers the person. A closing one answers nothing. */
-export function sheetLayer(sheet: { visible: boolean; closing: boolean; canDismiss: boolean }) {
-  if (!sheet.visible || sheet.closing)
-    return {
-      open: false,
-      backdropPress: 'none',
-      backdropAccessible: false,
-      backdropRole: null,
-      bodyReachable: false,
-      keyboardBlurBehavior: 'none',
-    } as const
-  return {
-    open: true,
-    backdropPress: sheet.canDismiss ? 'close' : 'none',
-    backdropAccessible: sheet.canDismiss,
-    backdropRole: 'button',
-    bodyReachable: true,
-    keyboardBlurBehavior: 'restore',
-  } as const
-}
-
-export type SheetLayer = ReturnType<typeof sheetLayer>
-
-type SheetBackAnswer = 'not_mine' | 'swallow' | 'close'
-
-/** What the back button does. */
-export function sheetBackAnswer(sheet: { open: boolean; canDismiss: boolean }): SheetBackAnswer {
-  if (!sheet.open) return 'not_mine'
-  return sheet.canDismiss ? 'close' : 'swallow'
-}
-
-type SheetSwipeBlock = 'closing' | 'not_dismissable' | 'busy' | 'not_draggable'
-
-/** Why the sheet can't be swiped away; an empty list allows it. */
-export function sheetSwipeBlocks(state: {
-  visible: boolean
-  closing: boolean
-  dismissable: boolean
-  busy: boolean
-  draggable: boolean
-}): SheetSwipeBlock[] {
-  if (!state.visible) return []
-  const blocks: SheetSwipeBlock[] = []
-  if (state.closing) blocks.push('closing')
-  if (!state.dismissable) blocks.push('not_dismissable')
-  if (state.busy) blocks.push('busy')
-  if (!state.draggable) blocks.push('not_draggable')
-  return blocks
-}
-
 /** How far up the sheet's top edge may reach, in points from the top of the window. */
 export function sheetTopLimit(window: {
   platform: string

@@ -3,12 +3,11 @@ import { type ReactNode, type RefObject, useState, useSyncExternalStore } from '
 import type { SharedValue } from 'react-native-reanimated'
 import { SheetBackdrop } from './SheetBackdrop'
 import { SheetModalContainer } from './SheetModalContainer'
-import { type SheetLayer, sheetBackAnswer } from './sheetRules'
 import type { Presented } from './useSheetPresentation'
 import type { Aside } from './useStepAside'
 
 /** What a sheet answers now, for those that keep hold of it longer than one drawing. */
-type SheetAnswers = RefObject<{ layer: SheetLayer; onClose(): void }>
+type SheetAnswers = RefObject<{ isOpen: boolean; onClose(): void }>
 
 type Options = {
   answers: SheetAnswers
@@ -27,31 +26,22 @@ type Options = {
 export function useSheetFrame(options: Options) {
   const { answers, fade, backdropOpacity, backdropLabel, titleId, presented, aside } = options
   const [frame] = useState(() => {
-    const pressBackdrop = () => {
-      const { layer, onClose } = answers.current
-      if (layer.backdropPress === 'close') onClose()
-    }
-    const goBack = () => {
-      const { layer, onClose } = answers.current
-      const answer = sheetBackAnswer({ open: layer.open, canDismiss: true })
-      if (answer === 'close') onClose()
-      return answer !== 'not_mine'
+    /** False where the sheet is on its way out: going back is then for what lies below. */
+    const close = () => {
+      const { isOpen, onClose } = answers.current
+      if (isOpen) onClose()
+      return isOpen
     }
     return {
       container: ({ children }: { children?: ReactNode }) => (
         <WhilePresented presented={presented}>
-          <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId} aside={aside}>
+          <SheetModalContainer fade={fade} onBack={close} titleId={titleId} aside={aside}>
             {children}
           </SheetModalContainer>
         </WhilePresented>
       ),
       backdrop: (sheet: BottomSheetBackdropProps) => (
-        <SheetBackdrop
-          {...sheet}
-          opacity={backdropOpacity}
-          label={backdropLabel}
-          onPress={pressBackdrop}
-        />
+        <SheetBackdrop {...sheet} opacity={backdropOpacity} label={backdropLabel} onPress={close} />
       ),
     }
   })
