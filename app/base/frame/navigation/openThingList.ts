@@ -33,6 +33,6 @@ export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
   return { pathname: '/library/[list]', params: { list, ...(fendleId && { fendle: fendleId }) } }
 }
 
-export function openThingList(kind: ThingKind, fendleId?: FendleId): void {
+export function openThingList(kind: ListedKind, fendleId?: FendleId): void {
   openPage(thingListAddress(kind, fendleId))
 }
