@@ -1,6 +1,6 @@
 import { duration } from '@fendles/design/motion/motion'
 import { layout } from '@fendles/design/tokens'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -11,32 +11,48 @@ type Props<Value> = {
   children(value: Value): ReactNode
 }
 
+/** What comes so soon after Home belongs to it, and must not push the page about. */
+const BEGINNING_MS = 1000
+
 /** A section of Home that comes and goes by itself. It keeps its last words while it goes. */
 export function Unfolding<Value>({ value, children }: Props<Value>) {
   const [held, setHeld] = useState(value)
+  const isBeginning = useRef(true)
+  useEffect(() => {
+    const end = setTimeout(() => {
+      isBeginning.current = false
+    }, BEGINNING_MS)
+    return () => clearTimeout(end)
+  }, [])
   if (value !== null && JSON.stringify(value) !== JSON.stringify(held)) setHeld(value)
   if (held === null) return null
   return (
-    <Fold isOpen={value !== null} onFolded={() => setHeld(null)}>
+    <Fold isOpen={value !== null} isBeginning={isBeginning} onFolded={() => setHeld(null)}>
       {children(held)}
     </Fold>
   )
 }
 
-type FoldProps = { isOpen: boolean; onFolded(): void; children: ReactNode }
+type FoldProps = {
+  isOpen: boolean
+  isBeginning: RefObject<boolean>
+  onFolded(): void
+  children: ReactNode
+}
 
 /** What lies below moves on with it, not by a jump. */
-function Fold({ isOpen, onFolded, children }: FoldProps) {
+function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   const [height, setHeight] = useState<number | null>(null)
   const open = useSharedValue(0)
   useEffect(() => {
     if (height === null) return
+    const ms = isBeginning.current ? 0 : duration.sheetDim
     open.set(
-      withTiming(isOpen ? 1 : 0, { duration: duration.sheetDim }, (isDone) => {
+      withTiming(isOpen ? 1 : 0, { duration: ms }, (isDone) => {
         if (isDone && !isOpen) scheduleOnRN(onFolded)
       }),
     )
-  }, [open, height, isOpen, onFolded])
+  }, [open, height, isOpen, isBeginning, onFolded])
   const room = useAnimatedStyle(() => ({
     height: (height ?? 0) * open.get(),
     // The column's gap goes with it.
