@@ -15,22 +15,40 @@ const NONE: Amount = {
 }
 
 /** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
-const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b/i
+const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b|\bworking\b.*\bat a time\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
 const EACH_AFTER = /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:each|every)\b|\bper\b/i
+const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
+/** "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
+const ON_PIECE = new RegExp(
+  String.raw`\b(?:on|onto|in|into|down|over|along)\s+(?:(?:the\s+)?(?:cent(?:er|re)|middle|edge|end)\s+of\s+${PIECE}s?|(?:an?|one)\s+${PIECE})\b`,
+  'iu',
+)
+/** "¼ cup batter onto the griddle": for more people there are more of them, and no larger ones. */
+const SPOONED = /(?:cups?|spoons?|tbsps?|tsps?)\.?$/i
+const OF_BATTER = /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough)\b/iu
 /** "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
 const OF_SIZE =
-  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks)\b/iu
-/** "Balls of roughly 60 g", "drop by 2 tablespoons" */
+  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|or\s+(?:larger|bigger))\b/iu
+/** "Balls of roughly 60 g", "drop by 2 tablespoons", "scale at 450 g" */
 const BEFORE_SIZE =
-  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by)\s*$/i
+  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
 /** "¼ of the butter", "½ the eggs" */
 const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b/
-const NUMBER = String.raw`(?<![\p{L}\p{N}.,/-])(?!0)(?:${WRITTEN_NUMBER})`
+/** "3", and "3 or 4" */
+const ENDS = String.raw`(?:${WRITTEN_NUMBER})(?:\s*(?:[-–]|to\b|or\b)\s*(?:${WRITTEN_NUMBER}))?`
+const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
+const NUMBERS_FIRST = new RegExp(`^${ENDS}`, 'i')
+/** "Bake at 200", "repeat step 2", "turn the heat to 5" */
+const BEFORE_SETTING =
+  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|setting|day|week|rack)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^,;]{0,30}\bto)\s*$/i
+/** Behind "350" in "bake at 350 until the cheese melts" */
+const NO_FOOD =
+  /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|before|after|over|under|fan)\b|\p{L}+\s+at\s+a\s+time\b)/iu
 /** "Into 12 small balls" */
 const PORTIONS = new RegExp(
-  String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBER}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
+  String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
   'giu',
 )
 
@@ -43,21 +61,32 @@ export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[
   const all = [...foodsIn(text), ...countsOf(text, PORTIONS), ...countsOf(text, countOf(foods))]
   for (const said of all) {
     const { start, end } = said
+    const [before, after] = [startOfSentence(text, start), restOfSentence(text, end)]
     const isRepeated =
-      EACH_BEFORE.test(startOfSentence(text, start)) || EACH_AFTER.test(restOfSentence(text, end))
+      EACH_BEFORE.test(before) || EACH_AFTER.test(after) || ON_PIECE.test(`${before} ${after}`)
     const isKnown = kept.some((other) => other.start < end && start < other.end)
-    if (!isRepeated && !isKnown && !SHARE.test(text.slice(start))) kept.push(said)
+    const isShare = SHARE.test(text.slice(start))
+    if (!isRepeated && !isKnown && !isShare && saysHowMany(text, start)) kept.push(said)
   }
   return kept.sort((a, b) => a.start - b.start)
+}
+
+/** Of a number without a unit. Ovens, mixers and other steps have theirs too. */
+function saysHowMany(text: string, start: number): boolean {
+  const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
+  const after = text.slice(start + number.length)
+  if (number === '' || unitAt(after)) return true
+  return !NO_FOOD.test(after) && !BEFORE_SETTING.test(startOfSentence(text, start))
 }
 
 function foodsIn(text: string): SaidAmount[] {
   return amountsSaid(text, NONE).filter(({ start, end }) => {
     const words = text.slice(start, end)
     const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
-    const isSize =
-      BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(restOfSentence(text, end))
-    return isFood && !isSize && !TOOLS.test(words)
+    const rest = restOfSentence(text, end)
+    const isSize = BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(rest)
+    const isPortion = SPOONED.test(words) && OF_BATTER.test(rest)
+    return isFood && !isSize && !isPortion && !TOOLS.test(words)
   })
 }
 
@@ -71,15 +100,16 @@ function countOf(foods: readonly string[]): RegExp | null {
     const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
     return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
   })
-  const food = String.raw`(?!\s+(?:min|h|std|stunde|sek|sec|day|tag))\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}])`
-  return nouns.length > 0 ? new RegExp(`${NUMBER}(?=${food})`, 'giu') : null
+  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}])`
+  return nouns.length > 0 ? new RegExp(`${NUMBERS}(?=${food})`, 'giu') : null
 }
 
 function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
   if (!pattern) return []
   return Array.from(text.matchAll(pattern), ({ 0: words, index: start }): SaidAmount => {
-    const [count = 1] = numbersInWords(words)
-    const scaled = (scale: number) => kitchenNumber(count * scale, null, 'en-US')
+    const counts = numbersInWords(words)
+    const scaled = (scale: number) =>
+      counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
     return { kind: 'amount', start, end: start + words.length, scaled }
   }).filter(({ end }) => unitAt(text.slice(end)) === null)
 }

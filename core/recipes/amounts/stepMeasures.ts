@@ -39,6 +39,8 @@ export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'f
 
 /** "9x13-inch", where the second number is no length by itself. */
 const SIDES_BEFORE = /\d\s*-?\s*(?:[x×]|by)\s*-?\s*$/i
+/** "5- or 6-quart" */
+const RANGE_BEFORE = /\d-\s(?:to|or)\s$/i
 
 function standsIn(text: string, measure: StepMeasure): boolean {
   const words = text.slice(measure.start, measure.end)
@@ -48,7 +50,8 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   const isBelowZero = /(?:^|[\s(])[-−–]$/.test(before)
   const isHeat =
     unit === 'cup' && isDegree(measure.value, { before, after: words.replace(/^[^\p{L}]+/u, '') })
-  const isHalfOfSize = measuredBy(measure) === 'length' && SIDES_BEFORE.test(before)
+  const isHalf =
+    RANGE_BEFORE.test(before) || (measuredBy(measure) === 'length' && SIDES_BEFORE.test(before))
   // A 12-cup muffin tin has room for twelve of them.
   const isCounted =
     unit === 'cup' && /^\s*(?:muffin|cupcake|popover)/i.test(text.slice(measure.end))
@@ -56,7 +59,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
     !isBelowZero &&
     !isHeat &&
     !stopPartsThousands(words, unit) &&
-    !isHalfOfSize &&
+    !isHalf &&
     !isCounted &&
     isFittingKind(unit, measure) &&
     hasNumbers(words, measure) &&

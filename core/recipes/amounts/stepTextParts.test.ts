@@ -41,7 +41,18 @@ test.each([
   ['Smear with ¼ tsp each of salt and chilli.', 'Smear with ½ tsp each of salt and chilli.'],
   ['Divide into 12 balls of 50 g each.', 'Divide into 24 balls of 50 g each.'],
   ['Beating after each, add 1 cup flour.', 'Beating after each, add 2 cups flour.'],
+  ['Add 3 or 4 baby dill pickles.', 'Add 6–8 baby dill pickles.'],
+  [
+    'Add the eggs one at a time, then 1 cup sugar.',
+    'Add the eggs one at a time, then 2 cups sugar.',
+  ],
   ...[
+    'Bake at 350 until flour browns, roast at 400 until potatoes are done, and turn it to 5 and flour it.',
+    'Repeat step 2 with flour.',
+    'Pour ¼ cup of the batter onto the griddle.',
+    'Put 1 tbsp jam in the middle of a pancake.',
+    'Working with one wrapper at a time, add 1 tbsp jam.',
+    'Use a slow cooker (6 quarts or larger).',
     'Put 1 tbsp of the filling on each round.',
     'Fill each with 1 tbsp of jam.',
     'Pour in ¼ cup batter per pancake.',

@@ -49,6 +49,8 @@ test.each([
 test.each([
   ['Grease a 9x13-inch pan.', 'Grease a 23 cm x 33 cm pan.'],
   ['Grease a 9 by 13 inch pan.', 'Grease a 23 cm x 33 cm pan.'],
+  ['Take a 5- to 6-quart pot.', 'Take a 4.75–5.7 l pot.'],
+  ['Take a 5- or 6-quart pot.', 'Take a 5- or 6-quart pot.'],
   ['Preheat the oven to 350 degrees F.', 'Preheat the oven to 175°C.'],
   ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],
   ['Chill at 4C with 2 C water.', 'Chill at 4C with 475 ml water.'],

@@ -17,7 +17,7 @@ const NUMBER = `(?:${WRITTEN_NUMBER})`
 const SIDES = `(?:${NUMBER}\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*){1,2}`
 const UNIT = '(?:degrees?|[°º])\\s*(?:fahrenheit|celsius|[cf])|[°º]|fl\\.? oz|["″”]|\\p{L}+'
 const MEASURE = new RegExp(
-  `(${SIDES})?(${NUMBER})(?:\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
+  `(${SIDES})?(${NUMBER})(?:(?:-(?=\\s))?\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
 /** "Bake 2 in the oven" is no length, that of "23cm/9in" is. */
