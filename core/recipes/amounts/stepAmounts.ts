@@ -42,10 +42,18 @@ const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
 const NUMBERS_FIRST = new RegExp(`^${ENDS}`, 'i')
 /** "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
-  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|setting|day|week|rack)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^,;]{0,30}\bto)\s*$/i
-/** Behind "350" in "bake at 350 until the cheese melts" */
+  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
+/** Behind "350" in "bake at 350 until the cheese melts", and of "2 forks" */
 const NO_FOOD =
-  /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|before|after|over|under|fan)\b|\p{L}+\s+at\s+a\s+time\b)/iu
+  /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|like|before|after|over|under|fan|times?|turns?|people|hands|forks?|knives|bowls?|pans?|pots?|trays?|plates?|halves|edges|sides?|layers?|batches|calories)\b|\p{L}+\s+at\s+a\s+time\b)/iu
+const YEAR = /^(?:19|20)\d\d$/
+/** "Toss it with 2 spoons", but not "with 2 spoons of sugar" */
+const SPOONS = /^\s+(?:\p{L}+\s+)?spoons\b(?!\s+of\b)/iu
+const WITH = /\b(?:with|using|use)\s*$/i
+const PAPER =
+  /^\s+(?:sheets|layers|pieces)\s+of\s+(?:baking|parchment|wax|greaseproof|kitchen|paper|foil|plastic)\b/i
+/** What stands further away says nothing of a number. */
+const NEAR = 60
 /** "Into 12 small balls" */
 const PORTIONS = new RegExp(
   String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
@@ -75,8 +83,10 @@ export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[
 function saysHowMany(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
   const after = text.slice(start + number.length)
+  const before = text.slice(Math.max(0, start - NEAR), start)
+  if (PAPER.test(after) || (SPOONS.test(after) && WITH.test(before))) return false
   if (number === '' || unitAt(after)) return true
-  return !NO_FOOD.test(after) && !BEFORE_SETTING.test(startOfSentence(text, start))
+  return !YEAR.test(number) && !NO_FOOD.test(after) && !BEFORE_SETTING.test(before)
 }
 
 function foodsIn(text: string): SaidAmount[] {

@@ -48,7 +48,8 @@ test.each([
   ],
   ...[
     'Bake at 350 until flour browns, roast at 400 until potatoes are done, and turn it to 5 and flour it.',
-    'Repeat step 2 with flour.',
+    'Repeat step 2 flour first, and use a no. 8 flour sieve.',
+    'Toss it with 2 spoons, or 2 forks flour and all, on 2 sheets of baking paper.',
     'Pour ¼ cup of the batter onto the griddle.',
     'Put 1 tbsp jam in the middle of a pancake.',
     'Working with one wrapper at a time, add 1 tbsp jam.',
