@@ -158,10 +158,13 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
   const { value, numberText: text, unitText = '' } = part
   if (isPackage(part.unit)) {
     const [whole = '', inside = ''] = /^\s*\(([^()]{1,30}?)(?:\s+each)?\)/i.exec(rest) ?? []
-    const size = partAt(inside)
-    if (!size || !isSold(size.part) || !/^\.?$/.test(withoutAgain(size.rest))) return null
+    // "2 cans 400 g beans" has it without brackets.
+    const size = partAt(inside || rest)
+    if (!size || !isSold(size.part)) return null
+    if (inside && !/^\.?$/.test(withoutAgain(size.rest))) return null
     const count = { value, unit: null, text }
-    return { count, size: size.part, packageName: unitText, rest: rest.slice(whole.length) }
+    const after = inside ? rest.slice(whole.length) : size.rest
+    return { count, size: size.part, packageName: unitText, rest: after }
   }
   const counted = isSold(part) ? countWordAfterSize(rest) : null
   if (!counted || !isPackage(counted.word)) return null

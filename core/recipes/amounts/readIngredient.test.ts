@@ -99,6 +99,8 @@ test.each([
   ['1 - 8oz pkg cream cheese', '1 × 8 oz pkg', '1 × 225 g pkg', 'cream cheese'],
   ['14-15 oz can beans', '14–15 oz', '395–425 g', 'can beans'],
   ['Oil, about 2 cups', 'about 2 cups', 'about 475 ml', 'Oil'],
+  ['2 cans 400 g beans', '2 × 14 oz cans', '2 × 400 g cans', 'beans'],
+  ['1 &1/2 cups rice', '1½ cups', '355 ml', 'rice'],
   ['400g tin tomatoes', '1 × 14 oz tin', '1 × 400 g tin', 'tomatoes'],
   ['2 cans (400 ml each) milk', '2 × 13½ fl oz cans', '2 × 400 ml cans', 'milk'],
   ['a couple of carrots', '2', '2', 'carrots'],

@@ -35,7 +35,7 @@ const SPELLED_VALUES: ReadonlyMap<string, number> = new Map([
 ])
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’&-]|\d:)(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
   'giu',
 )
 const AFTER_NAME =

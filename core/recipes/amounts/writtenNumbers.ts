@@ -23,7 +23,7 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
-const JOINT = String.raw`(?:\s*[-‐‑–—]\s*|\s+(?:(?:and|&)\s+)?)`
+const JOINT = String.raw`(?:\s*[-‐‑–—&]\s*|\s+(?:and\s+)?)`
 const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+`
 
 /**

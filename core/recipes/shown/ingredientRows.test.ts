@@ -76,6 +76,7 @@ test.each([
   ['2 tins beans (2 x 400 g)', '4 tins|beans (4 x 400 g)'],
   ['1 egg, plus 1 egg yolk', '2|eggs, plus 2 egg yolks'],
   ['1 tbsp fresh or 1 tsp dried thyme', '2 tbsp|fresh or 2 tsp dried thyme'],
+  ['Salt &1/2 tsp pepper', '|Salt &1 tsp pepper'],
   ['4-6 oz salmon fillets', '|4-6 oz salmon fillets, not scaled'],
   ['1 cup 1:1 gluten-free flour', '2 cups|1:1 gluten-free flour'],
   ['Juice of half a lemon', '|Juice of 1 lemon'],
