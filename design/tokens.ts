@@ -38,4 +38,7 @@ export const size = {
 /** Glyph sizes. */
 export const icon = { row: 20, tab: 24, tool: 22, mark: 16, caret: 14, empty: 28 }
 
+/** Has the keyboard's ring lie within a control, where what is around would cut it off. */
+export const ringInside = { outlineOffset: -3 }
+
 export const radius = { sm: 8, md: 12, lg: 16, xl: 24, pill: 999 }

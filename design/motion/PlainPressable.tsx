@@ -7,7 +7,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { radius } from '../tokens'
+import { radius, ringInside } from '../tokens'
 import { type HapticAction, haptic } from './haptics'
 import { type PressableControl, usePressable } from './usePressable'
 import { type PressTarget, usePressFeedback } from './usePressFeedback'
@@ -53,8 +53,7 @@ function StillPressable({ haptic: action, style, ...props }: StillProps) {
 }
 
 const styles = StyleSheet.create({
-  // The keyboard's ring follows the corners. In a row it lies inside, because a row often fills a
-  // panel that would cut it off.
-  row: { outlineOffset: -3, borderRadius: radius.md },
+  // The keyboard's ring follows the corners. A row often fills a panel.
+  row: { ...ringInside, borderRadius: radius.md },
   small: { borderRadius: radius.sm },
 })

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
 import { untouchable } from '../motion/untouchable'
 import { useTheme } from '../theme/useTheme'
-import { radius } from '../tokens'
+import { radius, ringInside } from '../tokens'
 import { ListSelectionContext, useListSelecting } from './listSelectionContext'
 import { SelectionCircle } from './SelectionCircle'
 
@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
     paddingLeft: 12,
     gap: 4,
     borderRadius: 0,
-    outlineOffset: -3,
+    ...ringInside,
   },
   // Other rows have room at their beginning.
   bare: { gap: 12 },

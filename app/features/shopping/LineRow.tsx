@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { layout, size, space } from '@fendles/design/tokens'
+import { layout, ringInside, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { RECIPE_TYPE } from '../../parts/recipes/recipeType'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
@@ -73,8 +73,7 @@ const styles = StyleSheet.create({
     marginLeft: -layout.gutter,
     paddingLeft: layout.gutter,
     paddingRight: space.s3,
-    // The keyboard's ring would lie beyond the edge.
-    outlineOffset: -3,
+    ...ringInside,
   },
   body: {
     flex: 1,

@@ -2,7 +2,7 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { GripIcon } from '@fendles/design/glyphs/icons'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { icon, layout, radius, ringInside, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View, type ViewProps } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -67,8 +67,7 @@ const styles = StyleSheet.create({
     marginRight: -space.s3,
     alignItems: 'center',
     justifyContent: 'center',
-    // The card would cut off the keyboard's ring.
-    outlineOffset: -3,
+    ...ringInside,
     borderRadius: radius.sm,
   },
 })

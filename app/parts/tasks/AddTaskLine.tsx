@@ -2,7 +2,7 @@ import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { icon, layout, radius, ringInside, size, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
@@ -65,8 +65,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.s3,
     paddingHorizontal: layout.gutter,
-    // The keyboard's ring lies inside, because the panel cuts off what is around a row.
-    outlineOffset: -3,
+    ...ringInside,
     borderRadius: radius.md,
   },
   lead: { width: size.check, alignItems: 'center' },

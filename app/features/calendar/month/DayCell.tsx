@@ -2,6 +2,7 @@ import { openDay } from '@fendles/app/base/frame/navigation/openDay'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { ringInside } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet } from 'react-native'
 import { daySpoken } from '../daySpoken'
@@ -61,8 +62,7 @@ const DISC = 22
 const DISC_ROOM = 4
 
 const styles = StyleSheet.create({
-  // The week would cut off the keyboard's ring.
-  cell: { flex: 1, alignItems: 'center', paddingTop: 2, outlineOffset: -3 },
+  cell: { flex: 1, alignItems: 'center', paddingTop: 2, ...ringInside },
   faint: { opacity: FAINT },
   number: {
     fontFamily: families.sansMedium,

@@ -4,6 +4,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { ringInside } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import type { CalendarDay } from '../calendarDays'
@@ -65,7 +66,7 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
 }
 
 const styles = StyleSheet.create({
-  row: { position: 'absolute', left: 0, right: 0, flexDirection: 'row', outlineOffset: -3 },
+  row: { position: 'absolute', left: 0, right: 0, flexDirection: 'row', ...ringInside },
   things: { flex: 1, minWidth: 0, paddingTop: TIMELINE.top, gap: TIMELINE.gap, paddingRight: 16 },
   more: {
     fontFamily: families.sansMedium,

@@ -5,7 +5,7 @@ import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { layout, space } from '@fendles/design/tokens'
+import { layout, ringInside, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
 type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(): void }
@@ -44,8 +44,7 @@ const styles = StyleSheet.create({
     minHeight: layout.rowDense,
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s2,
-    // The keyboard's ring lies inside, as the sheet cuts off what is around a row.
-    outlineOffset: -3,
+    ...ringInside,
   },
   words: { flex: 1 },
   /** Left out. */

@@ -5,7 +5,7 @@ import { count } from '@fendles/core/wording/count'
 import { EditIcon, FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon } from '@fendles/design/tokens'
+import { icon, ringInside } from '@fendles/design/tokens'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { PanelFrame, PanelWay } from './PanelFrame'
@@ -104,7 +104,6 @@ const styles = StyleSheet.create({
     height: 44,
     alignItems: 'center',
     justifyContent: 'center',
-    // The panel would cut off the keyboard's ring.
-    outlineOffset: -3,
+    ...ringInside,
   },
 })
