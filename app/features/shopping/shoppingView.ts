@@ -59,7 +59,7 @@ type Options = {
   places: ReadonlyMap<string, boolean>
 }
 
-type Place = Pick<LineGroup, 'kind' | 'title'> & { position: number }
+type Heading = Pick<LineGroup, 'kind' | 'title'> & { position: number }
 
 const LAST = Number.POSITIVE_INFINITY
 
@@ -73,20 +73,23 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
   const { groupedBy, locale, places } = options
   const sourcesOf = groupBy(list.sources, ({ lineId }) => lineId)
   const recipes = new Map(list.recipes.map((recipe) => [recipe.id, recipe]))
-  const placeOf = groupedBy === 'aisle' ? aislePlaces(list, options) : recipePlaces(list)
+  const headingOf = groupedBy === 'aisle' ? aisleHeadings(list, options) : recipeHeadings(list)
 
-  const groups = new Map<string, { place: Place; lines: ShoppingLine[] }>()
+  const groups = new Map<string, { heading: Heading; lines: ShoppingLine[] }>()
   for (const line of list.lines) {
-    const place = placeOf(line, sourcesOf.get(line.id) ?? [])
-    const key = `${place.kind} ${place.title.toLocaleLowerCase()}`
-    const group = groups.get(key) ?? { place, lines: [] }
+    const heading = headingOf(line, sourcesOf.get(line.id) ?? [])
+    const key = `${heading.kind} ${heading.title.toLocaleLowerCase()}`
+    const group = groups.get(key) ?? { heading, lines: [] }
     group.lines.push(line)
     groups.set(key, group)
   }
   const { compare } = new Intl.Collator(locale)
   return [...groups.values()]
-    .sort((a, b) => a.place.position - b.place.position || compare(a.place.title, b.place.title))
-    .map(({ place: { kind, title }, lines }) => ({
+    .sort(
+      (a, b) =>
+        a.heading.position - b.heading.position || compare(a.heading.title, b.heading.title),
+    )
+    .map(({ heading: { kind, title }, lines }) => ({
       kind,
       title,
       lines: lines
@@ -182,13 +185,13 @@ function isApproximate({ text, estimated }: Amount): boolean {
   return estimated === true || /^\s*(?:about|approx|around|roughly|circa|[~≈])/i.test(text)
 }
 
-type PlaceOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Place
+type HeadingOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Heading
 
 /**
  * The server files lines. Until it has, they stand where it will put them, so that the list can be used
  * in a shop without a network, and nothing jumps.
  */
-function aislePlaces({ aisles }: ShoppingList, { now }: Options): PlaceOf {
+function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   const known = new Map(aisles.map((aisle) => [aisle.id, aisle]))
   return (line, sources) => {
     const aisle = known.get(line.aisleId ?? '') ?? usualAisle(line)
@@ -206,13 +209,13 @@ function aislePlaces({ aisles }: ShoppingList, { now }: Options): PlaceOf {
 }
 
 /** A line for several recipes stands with the first of them. */
-function recipePlaces({ recipes }: ShoppingList): PlaceOf {
-  const places = new Map(
+function recipeHeadings({ recipes }: ShoppingList): HeadingOf {
+  const headings = new Map(
     recipes.map(({ id, title }, position) => [id, { kind: 'recipe' as const, title, position }]),
   )
-  const typed: Place = { kind: 'typed', title: SHOPPING_WORDING.typed, position: LAST }
+  const typed: Heading = { kind: 'typed', title: SHOPPING_WORDING.typed, position: LAST }
   return (_line, sources) =>
     sources
-      .flatMap(({ shoppingRecipeId }) => places.get(shoppingRecipeId ?? '') ?? [])
+      .flatMap(({ shoppingRecipeId }) => headings.get(shoppingRecipeId ?? '') ?? [])
       .sort((a, b) => a.position - b.position)[0] ?? typed
 }

@@ -26,7 +26,7 @@ import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
-import { fendlesOf, NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
+import { liveFendles, NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
@@ -168,7 +168,7 @@ function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
 }
 
 function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
-  const all = fendlesOf(rows)
+  const all = liveFendles(rows)
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
     walkBreadcrumb(index, id)

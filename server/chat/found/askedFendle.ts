@@ -21,7 +21,7 @@ export type AskedFendle = {
  */
 export function askedFendle(rows: AccountRows, question: string): AskedFendle | null {
   const asked = spelled(question)
-  const named = fendlesOf(rows).filter(({ name }) => isAllAskedFor(asked, spelled(name)))
+  const named = liveFendles(rows).filter(({ name }) => isAllAskedFor(asked, spelled(name)))
   const longest = Math.max(...named.map(({ name }) => spelled(name).length))
   const meant = named.filter(({ name }) => spelled(name).length === longest)
   const [first] = meant
@@ -31,7 +31,7 @@ export function askedFendle(rows: AccountRows, question: string): AskedFendle | 
   return noteIds.length > 0 ? { name: first.name, noteIds } : null
 }
 
-export function fendlesOf(rows: AccountRows) {
+export function liveFendles(rows: AccountRows) {
   return rows
     .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
@@ -59,10 +59,10 @@ export function notesInside(
   fendleIds: readonly FendleId[],
   condition = Sql`TRUE`,
 ): NoteId[] {
-  const tree = buildFendleTree(fendlesOf(rows))
-  const places = fendleIds.flatMap((id) => [...subtreeIds(tree, id)])
+  const tree = buildFendleTree(liveFendles(rows))
+  const inside = fendleIds.flatMap((id) => [...subtreeIds(tree, id)])
   const onThem = Sql`"deleted_at" IS NULL AND "category_id" ${IS_ONE_OF_SQL}`
-  const filings = rows.where(noteFilings, onThem, JSON.stringify(places))
+  const filings = rows.where(noteFilings, onThem, JSON.stringify(inside))
   const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
   const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
     AND "parent_item_id" IS NULL AND ${condition}`

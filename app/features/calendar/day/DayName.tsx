@@ -6,20 +6,20 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { dayTitle, spokenDayTitle } from './dayTitle'
 
-/** A day and its place among the pages. */
-export type DayPlace = { place: number; day: string }
+/** A day, and which of the pages is its own. */
+export type DayOnPage = { page: number; day: string }
 
 type Props = {
-  days: readonly DayPlace[]
-  place: number
+  days: readonly DayOnPage[]
+  page: number
   position: SharedValue<number>
   todayKey: string
   onStep(step: 1 | -1): void
 }
 
 /** The name of the day in view. The next one slides in with its page. */
-export function DayName({ days, place, position, todayKey, onStep }: Props) {
-  const shown = days.find((one) => one.place === place)
+export function DayName({ days, page, position, todayKey, onStep }: Props) {
+  const shown = days.find((one) => one.page === page)
   return (
     <View
       accessible
@@ -50,14 +50,14 @@ const ROOM_FOR_WORDS = 385
 /** How fast a name fades on its way out: it is gone before it meets the next one. */
 const FADE = 1.3
 
-type NameProps = DayPlace & Pick<Props, 'position' | 'todayKey'>
+type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'>
 
-function SlidingName({ place, day, position, todayKey }: NameProps) {
+function SlidingName({ page, day, position, todayKey }: NameProps) {
   const { ink, secondary, accent } = useTheme().color
   const room = useWindowDimensions().width / useFontScale()
   const { date, month } = dayTitle(day, todayKey, { short: room < ROOM_FOR_WORDS })
   const sliding = useAnimatedStyle(() => {
-    const away = place - position.get()
+    const away = page - position.get()
     return {
       opacity: Math.max(0, 1 - FADE * Math.abs(away)),
       transform: [{ translateX: `${100 * away}%` }],

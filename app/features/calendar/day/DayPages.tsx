@@ -12,7 +12,7 @@ import { MoveEventSheet } from '../MoveEventSheet'
 import { usePageKeys } from '../usePageKeys'
 import { DayPane } from './DayPane'
 import { DayTop } from './DayTop'
-import { dayAt, isAtStripEnd, placeOfDay, placesAround, stripAround } from './dayStrip'
+import { dayAt, isAtStripEnd, pageOfDay, pagesAround, stripAround } from './dayStrip'
 import { useDaySteps } from './useDaySteps'
 import { useDaysAround } from './useDaysAround'
 import { useEventMenu } from './useEventMenu'
@@ -37,7 +37,7 @@ const REST_MS = 400
 export function DayPages(props: Props) {
   const { firstDay, todayKey, zone, hourHeight, onHourHeight, onTurned, onStripEnd } = props
   const [strip] = useState(() => stripAround(firstDay))
-  const pager = usePager(placeOfDay(strip, firstDay))
+  const pager = usePager(pageOfDay(strip, firstDay))
   const day = dayAt(strip, pager.page)
   const around = useDaysAround(day, todayKey)
 
@@ -67,8 +67,8 @@ export function DayPages(props: Props) {
   const { tickOn, tickedOn } = useTickOnDay()
   useStartOnDay(day)
   useCalendarStoreReads({ focused: useIsFocused(), days: [day, day] })
-  const places = placesAround(strip, middle)
-  const days = places.map((place) => ({ place, day: dayAt(strip, place) }))
+  const pages = pagesAround(strip, middle)
+  const days = pages.map((page) => ({ page, day: dayAt(strip, page) }))
   const actions = { eventMenu, taskMenu, tickOn }
   // A quick read has a day stand there at once, with nothing that moves into its place.
   const showsDays = around.isRead || around.isError || around.takesLong
@@ -77,14 +77,14 @@ export function DayPages(props: Props) {
       <View ref={page} style={styles.page}>
         <DayTop
           days={days}
-          place={pager.page}
+          page={pager.page}
           position={pager.position}
           todayKey={todayKey}
           onStep={step}
         />
         <Pager
           pager={pager}
-          among={{ count: strip.count, first: places[0] ?? 0 }}
+          among={{ count: strip.count, first: pages[0] ?? 0 }}
           names={days.map((one) => one.day)}
           pages={days.map(
             (one) =>

@@ -7,20 +7,20 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { SharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { DayName, type DayPlace } from './DayName'
+import { DayName, type DayOnPage } from './DayName'
 import { DaySteps } from './DaySteps'
 
 type Props = {
   /** The day in view and its neighbours, whose names come along as one swipes. */
-  days: readonly DayPlace[]
-  place: number
+  days: readonly DayOnPage[]
+  page: number
   position: SharedValue<number>
   todayKey: string
   onStep(step: 1 | -1): void
 }
 
 /** Says which day it is, over the pages. */
-export function DayTop({ days, place, position, todayKey, onStep }: Props) {
+export function DayTop({ days, page, position, todayKey, onStep }: Props) {
   const { top } = useSafeAreaInsets()
   return (
     <View style={[styles.row, { marginTop: top }]}>
@@ -30,7 +30,7 @@ export function DayTop({ days, place, position, todayKey, onStep }: Props) {
         onPress={() => leaveScreen('/calendar')}
         testID="day-back"
       />
-      <DayName days={days} place={place} position={position} todayKey={todayKey} onStep={onStep} />
+      <DayName days={days} page={page} position={position} todayKey={todayKey} onStep={onStep} />
       <DaySteps onStep={onStep} />
       <HeaderControl glyph={SearchIcon} label="Search" onPress={openSearch} testID="day-search" />
     </View>

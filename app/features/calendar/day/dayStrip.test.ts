@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  dayAt,
-  dayOfAddress,
-  isAtStripEnd,
-  placeOfDay,
-  placesAround,
-  stripAround,
-} from './dayStrip'
+import { dayAt, dayOfAddress, isAtStripEnd, pageOfDay, pagesAround, stripAround } from './dayStrip'
 
 const today = '2026-03-10'
 
@@ -27,9 +20,9 @@ test.each([
   ['a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
 ])('%s has the neighbours that there are', (_name, day, expected) => {
   const strip = stripAround(day)
-  const place = placeOfDay(strip, day)
-  expect(placesAround(strip, place).map((one) => dayAt(strip, one))).toEqual(expected)
-  expect(isAtStripEnd(strip, place)).toBe(false)
+  const page = pageOfDay(strip, day)
+  expect(pagesAround(strip, page).map((one) => dayAt(strip, one))).toEqual(expected)
+  expect(isAtStripEnd(strip, page)).toBe(false)
 })
 
 test('only where the calendar goes on does a strip end', () => {

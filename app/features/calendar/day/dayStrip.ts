@@ -12,7 +12,7 @@ export function dayOfAddress(text: string | undefined, todayKey: string): string
   return isDayKey(text) && FIRST_DAY <= text && text <= LAST_DAY ? text : todayKey
 }
 
-/** Days side by side, each with its place. */
+/** Days side by side, each on a page of its own. */
 type DayStrip = { firstDay: string; count: number }
 
 export function stripAround(day: string): DayStrip {
@@ -22,22 +22,22 @@ export function stripAround(day: string): DayStrip {
   return { firstDay: shiftDay(day, first - number), count: last - first + 1 }
 }
 
-export function placeOfDay({ firstDay }: DayStrip, day: string): number {
+export function pageOfDay({ firstDay }: DayStrip, day: string): number {
   return dayNumberOf(day) - dayNumberOf(firstDay)
 }
 
-export function dayAt({ firstDay }: DayStrip, place: number): string {
-  return shiftDay(firstDay, place)
+export function dayAt({ firstDay }: DayStrip, page: number): string {
+  return shiftDay(firstDay, page)
 }
 
 /** The day in view with its neighbours, for which there is no room at the ends of the calendar. */
-export function placesAround({ count }: DayStrip, place: number): number[] {
-  return [place - 1, place, place + 1].filter((one) => one >= 0 && one < count)
+export function pagesAround({ count }: DayStrip, page: number): number[] {
+  return [page - 1, page, page + 1].filter((one) => one >= 0 && one < count)
 }
 
 /** Whether the strip ends there while the calendar goes on. */
-export function isAtStripEnd(strip: DayStrip, place: number): boolean {
-  const day = dayAt(strip, place)
-  const isEnd = place <= 0 || place >= strip.count - 1
+export function isAtStripEnd(strip: DayStrip, page: number): boolean {
+  const day = dayAt(strip, page)
+  const isEnd = page <= 0 || page >= strip.count - 1
   return isEnd && day !== FIRST_DAY && day !== LAST_DAY
 }

@@ -12,7 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 type Props = {
   onClose(): void
   /** Where the cook stands; none while it opens. */
-  steps?: { place: number; count: number }
+  steps?: { index: number; count: number }
   onIngredients?(): void
 }
 
@@ -43,27 +43,27 @@ export function CookHead({ onClose, steps, onIngredients }: Props) {
   )
 }
 
-type StepsProps = { place: number; count: number }
+type StepsProps = { index: number; count: number }
 
-function Counter({ place, count }: StepsProps) {
-  if (place >= count) return <View style={styles.counter} />
+function Counter({ index, count }: StepsProps) {
+  if (index >= count) return <View style={styles.counter} />
   return (
     <AppText
       type="blockTitle"
       tabular
       aria-live="polite"
-      aria-label={`Step ${place + 1} of ${count}`}
+      aria-label={`Step ${index + 1} of ${count}`}
       testID="cook-counter"
       style={styles.counter}
     >
-      {`${place + 1} of ${count}`}
+      {`${index + 1} of ${count}`}
     </AppText>
   )
 }
 
-function Progress({ place, count }: StepsProps) {
+function Progress({ index, count }: StepsProps) {
   const { accent, well } = useTheme().color
-  const share = Math.min(1, (place + 1) / count)
+  const share = Math.min(1, (index + 1) / count)
   return (
     <View aria-hidden style={[styles.track, { backgroundColor: well }]}>
       <View style={[styles.done, { backgroundColor: accent, width: `${share * 100}%` }]} />

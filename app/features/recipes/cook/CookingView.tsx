@@ -29,17 +29,17 @@ type Props = {
 export function CookingView({ cook, steps, options, onClose }: Props) {
   const { recipeId, id: sessionId } = cook.sessionRow
   const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })
-  const { place, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
+  const { index, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
   const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
   const [playingId, setPlayingId] = useState<string | null>(null)
   useKeptClips(steps.flatMap(({ clip }) => clip ?? []))
   useEffect(keepScreenOn, [])
   const [hasIngredients, setHasIngredients] = useState(false)
-  const step = steps[place]
+  const step = steps[index]
   // Who comes back to a step hasn't asked to see it again.
   if (playingId !== null && playingId !== step?.id) setPlayingId(null)
-  const back = () => goTo(place - 1)
-  const next = () => goTo(place + 1)
+  const back = () => goTo(index - 1)
+  const next = () => goTo(index + 1)
   const isInFront = useIsFocused() && !hasIngredients
   useViewerKeys(isInFront ? { ArrowLeft: back, ArrowRight: next } : {})
 
@@ -81,7 +81,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   return (
     <>
       <CookHead
-        steps={{ place, count: steps.length }}
+        steps={{ index, count: steps.length }}
         onIngredients={() => setHasIngredients(true)}
         onClose={onClose}
       />
@@ -90,10 +90,10 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
         currentStepId={step?.id ?? null}
         stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
       />
-      <StepStrip pages={[...pages, end]} place={place} onTurn={goTo} />
+      <StepStrip pages={[...pages, end]} index={index} onTurn={goTo} />
       <CookFoot
-        isFirst={place === 0}
-        isLast={place === steps.length - 1}
+        isFirst={index === 0}
+        isLast={index === steps.length - 1}
         onBack={back}
         onNext={step ? next : null}
       />

@@ -15,9 +15,9 @@ type Page = { key: string; content: ReactNode }
 
 type Props = {
   pages: readonly Page[]
-  /** The place of the one in sight. */
-  place: number
-  onTurn(place: number): void
+  /** Of the one in sight. */
+  index: number
+  onTurn(index: number): void
 }
 
 const TURN = { duration: 220 }
@@ -29,16 +29,16 @@ const UPWARDS: [number, number] = [-12, 12]
 /** Beyond the first and the last page there is a little way to pull. */
 const BEYOND = 0.15
 
-/** Pages side by side. A finger moves them along, and the place says which one is in sight. */
-export function StepStrip({ pages, place, onTurn }: Props) {
+/** Pages side by side. A finger moves them along, and the index says which one is in sight. */
+export function StepStrip({ pages, index, onTurn }: Props) {
   const [width, setWidth] = useState(0)
   const reduced = useReducedMotion()
-  const position = useSharedValue(place)
-  const from = useSharedValue(place)
+  const position = useSharedValue(index)
+  const from = useSharedValue(index)
   const last = pages.length - 1
   useEffect(() => {
-    position.set(reduced ? place : withTiming(place, TURN))
-  }, [place, reduced, position])
+    position.set(reduced ? index : withTiming(index, TURN))
+  }, [index, reduced, position])
 
   const motion = {
     // What goes up and down scrolls the step.
@@ -58,9 +58,9 @@ export function StepStrip({ pages, place, onTurn }: Props) {
       'worklet'
       const isTurned =
         Math.abs(translationX) > width * TURNING.share || Math.abs(velocityX) > TURNING.speed
-      const next = place - Math.sign(translationX)
+      const next = index - Math.sign(translationX)
       if (!canceled && isTurned && next >= 0 && next <= last) scheduleOnRN(onTurn, next)
-      else position.set(withTiming(place, TURN))
+      else position.set(withTiming(index, TURN))
     },
   }
   const swipe = usePanGesture(motion)
@@ -77,10 +77,10 @@ export function StepStrip({ pages, place, onTurn }: Props) {
           {pages.map(({ key, content }, at) => (
             <View
               key={key}
-              {...(at !== place && untouchable)}
+              {...(at !== index && untouchable)}
               style={[styles.page, { left: `${at * 100}%` }]}
             >
-              {Math.abs(at - place) <= 1 && content}
+              {Math.abs(at - index) <= 1 && content}
             </View>
           ))}
         </Animated.View>

@@ -18,8 +18,8 @@ export function changedIngredient(
   shown: Pick<IngredientRow, 'key' | 'amount' | 'name'>,
   { typed, locale }: { typed: Typed; locale: string },
 ): (IngredientLine & { id: string }) | null {
-  const place = cook.recipe.ingredients.findIndex(({ id }) => id === shown.key)
-  const line = cook.recipe.ingredients[place]
+  const index = cook.recipe.ingredients.findIndex(({ id }) => id === shown.key)
+  const line = cook.recipe.ingredients[index]
   const name = typed.name.trim()
   if (!line?.id || name === '') return null
   const isSameAmount = typed.amount.trim() === shown.amount.trim()
@@ -29,7 +29,7 @@ export function changedIngredient(
   const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)
   const read = typedAmount(typed.amount, locale, cups)
   if (read.status === 'invalid') return null
-  const scale = lineScaleOf(cook, cook.session.batchScale)(place)
+  const scale = lineScaleOf(cook, cook.session.batchScale)(index)
   const amount = isSameAmount ? line.amount : asWritten(read.value, scale)
   // The words of the line may still hold its former amount, and those that are shown hold what is cooked.
   return { ...line, id: line.id, amount, text: scaledWords(name, 1 / scale, amount) }

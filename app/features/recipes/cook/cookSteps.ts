@@ -50,8 +50,8 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   })
 }
 
-/** The place of the step at which a cook stands: the first if that step is gone. */
-export function placeOfStep(steps: readonly CookStep[], stepId: string | null): number {
+/** The index of the step at which a cook stands: the first if that step is gone. */
+export function indexOfStep(steps: readonly CookStep[], stepId: string | null): number {
   return Math.max(
     0,
     steps.findIndex(({ id }) => id === stepId),

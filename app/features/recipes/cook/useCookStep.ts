@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { CookStep, OpenCook } from './cookSteps'
-import { placeOfStep } from './cookSteps'
+import { indexOfStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
 /** A step that the person just went to, until the library has it. */
@@ -27,7 +27,7 @@ export function useCookStep(
   // The server may still refuse it, which lowers the revision again.
   if (isSaved) setChosen(null)
   const stepId = chosen?.stepId ?? session.currentStepId
-  const place = isAtEnd ? steps.length : placeOfStep(steps, stepId)
+  const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)
 
   async function keep(next: string): Promise<void> {
     // Who leafs on quickly is saved once, where they stop.
@@ -43,5 +43,5 @@ export function useCookStep(
     setChosen({ stepId: step.id, savedAs: null })
     void keep(step.id)
   }
-  return { place, goTo }
+  return { index, goTo }
 }
