@@ -197,8 +197,8 @@ function namedCount(words: string): ((count: number) => string) | null {
   for (let end = words.length; end > 0; end = words.lastIndexOf(' ', end - 1)) {
     const name = words.slice(0, end)
     if (nameFor(name, 1) === nameFor(name, 2)) continue
-    // "1 of the eggs"
-    if (/^of\s/i.test(name)) return () => words
+    // "1 of the eggs", "10 grinds of pepper"
+    if (/\bof\s/i.test(name)) return () => words
     return (count) => nameFor(name, count) + words.slice(end)
   }
   return null

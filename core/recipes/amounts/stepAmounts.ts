@@ -16,6 +16,8 @@ const NONE: Amount = {
 
 /** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b|\bworking\b.*\bat a time\b/i
+/** "For 2 people take 1 cup" */
+const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
 const EACH_AFTER = /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:each|every)\b|\bper\b/i
 const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
@@ -27,9 +29,11 @@ const ON_PIECE = new RegExp(
 /** "¼ cup batter onto the griddle": for more people there are more of them, and no larger ones. */
 const SPOONED = /(?:cups?|spoons?|tbsps?|tsps?)\.?$/i
 const OF_BATTER = /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough)\b/iu
+const OF_BALL =
+  /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?mixture\b.*\b(?:balls?|patty|patties|rounds?|flatten)\b/iu
 /** "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
 const OF_SIZE =
-  /^\)?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|or\s+(?:larger|bigger))\b/iu
+  /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|or\s+(?:larger|bigger))\b/iu
 /** "Balls of roughly 60 g", "drop by 2 tablespoons", "scale at 450 g" */
 const BEFORE_SIZE =
   /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
@@ -71,7 +75,10 @@ export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[
     const { start, end } = said
     const [before, after] = [startOfSentence(text, start), restOfSentence(text, end)]
     const isRepeated =
-      EACH_BEFORE.test(before) || EACH_AFTER.test(after) || ON_PIECE.test(`${before} ${after}`)
+      EACH_BEFORE.test(before) ||
+      FOR_SO_MANY.test(before) ||
+      EACH_AFTER.test(after) ||
+      ON_PIECE.test(`${before} ${after}`)
     const isKnown = kept.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
     if (!isRepeated && !isKnown && !isShare && saysHowMany(text, start)) kept.push(said)
@@ -95,7 +102,7 @@ function foodsIn(text: string): SaidAmount[] {
     const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const rest = restOfSentence(text, end)
     const isSize = BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(rest)
-    const isPortion = SPOONED.test(words) && OF_BATTER.test(rest)
+    const isPortion = (SPOONED.test(words) && OF_BATTER.test(rest)) || OF_BALL.test(rest)
     return isFood && !isSize && !isPortion && !TOOLS.test(words)
   })
 }
