@@ -17,7 +17,7 @@ export function kitchenWords(text: string): number {
 
 /** Gardeners and builders mix, cut and cover as well. */
 export const isCooking = (text: string) =>
-  /\b(?:bak|beat|blend|boil|chill|chop|cook|dic|drizzl|freez|fry|garnish|grat|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv|simmer|slic|sprinkl|steam|stir|toast|toss|whisk)/i.test(
+  /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(
     text,
   )
 

@@ -1,7 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
-import { kitchenWords, saysMeasure } from './kitchenWords'
+import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { withoutNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
@@ -69,6 +69,9 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const steps = sections.steps.flatMap((step) => withoutNumber(step) ?? [])
     const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
+    // "What you need" heads the tools for a bicycle as well.
+    const said = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
+    if (!/ingredient/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
     const recipe = recipeThatFits({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []

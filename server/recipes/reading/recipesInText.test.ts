@@ -94,6 +94,7 @@ Better on the second day.`,
     [['', '1 banana | 2 eggs', 'Blend | Fry']],
   ],
   ['a list that is no recipe', 'Ingredients for the party\n- balloons\n- cake', []],
+  ['what a repair takes', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
 ])('%s', (_what, text, recipes) => {
   expect(recipesInLines(linesOfNote(text)).map(({ recipe }) => inShort(recipe))).toEqual(recipes)
