@@ -1,9 +1,9 @@
 import type { Sql } from '@fendles/core/schema/sql'
-import { Database } from 'node-sqlite3-wasm'
+import sqlite from 'node-sqlite3-wasm'
 import type { LibraryTransaction, SqlParams } from './port'
 
 /** As old as that of phones. Each table that a test makes is made here too, and stays empty. */
-const phone = new Database()
+const phone = new sqlite.Database()
 phone.function('powersync_in_sync_operation', () => 0)
 phone.function('powersync_clear', (_flags) => 0)
 const taken = new Set<Sql>()
