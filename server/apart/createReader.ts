@@ -40,7 +40,11 @@ export function createReader<Material extends object, Reading>(file: string) {
     idle.set(reader, closing)
     // The server doesn't wait for this when it ends.
     wait(IDLE_MS, null, { ref: false, signal: closing.signal }).then(
-      () => reader.kill('SIGKILL'),
+      () => {
+        // Nobody may take it any more, though it takes a moment to end.
+        idle.delete(reader)
+        reader.kill('SIGKILL')
+      },
       () => {},
     )
   }

@@ -1,5 +1,6 @@
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isOfDeletedAccount } from '../storage/accountGuards'
 import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 
@@ -108,6 +109,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
         wakeUps.wake(account)
       } catch (error) {
         if (signal.aborted) return void postpone.run(Date.now(), 0, kind, account, subject)
+        // It goes with the account.
+        if (isOfDeletedAccount(error)) return
         console.error(error)
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, LONGEST_PAUSE_MS)
         postpone.run(Date.now() + pause, 1, kind, account, subject)

@@ -137,7 +137,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
   }, DOT)
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
   // It fell on the first line.
-  expect(await picturesOf(phone).last().getAttribute('aria-label')).toBe('Picture, here')
+  await expect.poll(() => picturesOf(phone).last().getAttribute('aria-label')).toBe('Picture, here')
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
