@@ -89,7 +89,14 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   await page.getByTestId('rail-tab-recipe').tap()
   const typeIn = page.getByTestId('recipe-type-in')
   // A tap scrolls to what is still on its way, and the card would turn back.
-  await expect.poll(async () => (await typeIn.boundingBox())?.x).toBeLessThan(200)
+  let last: number | undefined
+  await expect
+    .poll(async () => {
+      const before = last
+      last = (await typeIn.boundingBox())?.x
+      return last === before ? last : null
+    })
+    .toBeLessThan(200)
   await page.getByText('Try again', { exact: true }).tap()
   await expectTold(page, 'Still no recipe found there')
   await typeIn.tap()
