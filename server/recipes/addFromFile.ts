@@ -5,7 +5,7 @@ import { currentNote } from '../notes/changeNoteText'
 import { putBack } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import type { Context } from './recipeRecords'
-import { placeOfFile, recipesInPlace } from './recipesOfNote'
+import { recipeSourceOfFile, recipesInSource } from './recipesOfNote'
 import { saveInto, saveRecipe } from './saveRecipes'
 
 type Wish = { noteId: NoteId; fileId: string; recipeKeys: readonly string[] }
@@ -20,7 +20,7 @@ export function addFromFile(
   const note = currentNote(rows, noteId, now)
   const file = files.ofNote(rows.account, noteId).find(({ id }) => id === fileId)
   const isThere = note?.deleted_at === null && file !== undefined
-  const recipes = isThere ? recipesInPlace(rows, note, placeOfFile(rows, note, file)) : []
+  const recipes = isThere ? recipesInSource(rows, note, recipeSourceOfFile(rows, note, file)) : []
   const origins = findOrigins(context, noteId, recipes)
   return recipeKeys.map((key) => {
     const recipe = recipes.find((one) => one.key === key)

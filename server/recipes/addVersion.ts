@@ -48,7 +48,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   }
   const [selection] = liveRecordsOf(records, 'selection')
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
-  const isOwn = recipe.place.origin === 'person'
+  const isOwn = recipe.source.origin === 'person'
   const isRewritten = isOwn && last !== undefined && !isReferredTo(last.id, records)
   const before = isRewritten ? last : shown
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })

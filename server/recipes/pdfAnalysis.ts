@@ -4,7 +4,7 @@ import type { PdfDocumentAnalysis } from '@fendles/core/wire/pdfDocument'
 import type { StoredFile } from '../files/storedFiles'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
-import { placeOfFile, recipesInFile, recipesInPlace } from './recipesOfNote'
+import { recipeSourceOfFile, recipesInFile, recipesInSource } from './recipesOfNote'
 import { MOST_AT_ONCE } from './saveRecipes'
 
 type Note = Pick<StoredRow<typeof notes>, 'id' | 'title'>
@@ -16,10 +16,10 @@ export function pdfAnalysis(
   file: Pick<StoredFile, 'id' | 'mime'>,
 ): PdfDocumentAnalysis | null {
   if (file.mime !== 'application/pdf') return null
-  const place = placeOfFile(rows, note, file)
-  const recipes = recipesInPlace(rows, note, place)
+  const source = recipeSourceOfFile(rows, note, file)
+  const recipes = recipesInSource(rows, note, source)
   if (recipes.length === 0) return null
-  const lines = recipesInFile(place.text)
+  const lines = recipesInFile(source.text)
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
   const pageAt = (at = -1) => pages.filter((start) => start <= at).length || null
   const isBook = recipes.length > MOST_AT_ONCE

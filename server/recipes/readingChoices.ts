@@ -37,7 +37,7 @@ export function readingChoices(context: Context, review: Review): ReadingChoices
     status: 'ready',
     jobRevision: job.revision,
     candidates: found.map((recipe) => {
-      const candidate = { recipeKey: recipe.key, sourceOrigin: recipe.place.origin }
+      const candidate = { recipeKey: recipe.key, sourceOrigin: recipe.source.origin }
       const recipeId = recipeOf(context, review, recipe)
       const removed = recipeId && removedFrom(context, note, recipeId)
       if (!removed) return { candidate, says: factsOf(recipe), savedRecipes }
@@ -63,7 +63,7 @@ export function selectRecipes(
   const chosen = choices.map((choice) => ({
     ...choice,
     recipe: found?.find(
-      ({ key, place }) => key === choice.key && place.origin === choice.sourceOrigin,
+      ({ key, source }) => key === choice.key && source.origin === choice.sourceOrigin,
     ),
   }))
   const isStale = chosen.some(({ recipe, existingRecipe: existing }) => {
@@ -92,7 +92,7 @@ export function selectRecipes(
     recipes: saved.map(({ recipe, recipeId }) => ({
       recipeId,
       key: recipe.key,
-      sourceOrigin: recipe.place.origin,
+      sourceOrigin: recipe.source.origin,
     })),
   }
 }
@@ -120,8 +120,8 @@ export function putBack(context: Context, note: Pick<Note, 'id'>, recipeId: Thin
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(
-      ({ key, place, version }) =>
-        key === recipeKey && place.origin === sourceOrigin && version === sourceVersion,
+      ({ key, source, version }) =>
+        key === recipeKey && source.origin === sourceOrigin && version === sourceVersion,
     ),
   )
   return found.includes(undefined) ? null : found.filter((recipe) => recipe !== undefined)

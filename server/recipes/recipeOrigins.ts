@@ -26,10 +26,10 @@ export function findOrigins(
   for (const recipe of recipes) take(recipe, open.get(recipe.key))
   const renamed = groupBy(
     recipes.filter((recipe) => !known.has(recipe)),
-    ({ place }) => place.id,
+    ({ source }) => source.id,
   )
-  for (const [place, [recipe, ...others]] of renamed) {
-    const left = [...open.values()].filter(({ recipe_key: key }) => key.startsWith(`${place} `))
+  for (const [source, [recipe, ...others]] of renamed) {
+    const left = [...open.values()].filter(({ recipe_key: key }) => key.startsWith(`${source} `))
     if (recipe && others.length === 0 && left.length === 1) take(recipe, left[0])
   }
   return known

@@ -28,7 +28,7 @@ import { adoptOlder } from './addVersion'
 import type { Review } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import { type Context, writeRecipeRecord } from './recipeRecords'
-import type { Note, NoteRecipe, Place } from './recipesOfNote'
+import type { Note, NoteRecipe, RecipeSource } from './recipesOfNote'
 import { saveInto } from './saveRecipes'
 import {
   dropOldJobs,
@@ -52,10 +52,10 @@ export type RecipeParts = {
 
 type Parts = RecipeParts & {
   liveNote(rows: AccountRows, noteId: NoteId): Note | null
-  allIn(rows: AccountRows, note: Note): { places: Place[]; recipes: NoteRecipe[] }
+  allIn(rows: AccountRows, note: Note): { recipeSources: RecipeSource[]; recipes: NoteRecipe[] }
   askModel(
     rows: AccountRows,
-    wish: { note: Note; places: readonly Place[] },
+    wish: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
   ): Promise<void>
 }
@@ -88,7 +88,9 @@ export function createRecipeReadings(parts: Parts) {
     const [asked] = content.recipes
     const origins = findOrigins({ rows }, content.itemId, recipes)
     const recipe =
-      recipes.find(({ key, place }) => key === asked?.key && place.origin === asked.sourceOrigin) ??
+      recipes.find(
+        ({ key, source }) => key === asked?.key && source.origin === asked.sourceOrigin,
+      ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
       // What is already another recipe is for the person to bring together.
       recipes.find((one) => recipes.length === 1 && !origins.has(one))
@@ -106,7 +108,7 @@ export function createRecipeReadings(parts: Parts) {
     if (!note) return { status: 'failed', error: 'Its note is no longer there.' }
     const { recipes } = allIn(rows, note)
     const wanted = wantedIn(context, job, recipes)
-    const isOfPage = !wanted || wanted.recipe.place.sourceUrl !== null
+    const isOfPage = !wanted || wanted.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
     const found = foundInJob(note.id, recipes)
     if (!wanted) {
@@ -234,9 +236,15 @@ export function createRecipeReadings(parts: Parts) {
       if (!begun) return
       const failure = await sources.lookAgain({ account, subject: begun }, stopped)
       const note = transaction(db, () => liveNote(rows, begun))
-      const { places, recipes } = note ? allIn(rows, note) : { places: [], recipes: [] }
+      const { recipeSources, recipes } = note
+        ? allIn(rows, note)
+        : { recipeSources: [], recipes: [] }
       if (note && recipes.length === 0) {
-        await askModel(rows, { note, places: places.filter(({ text }) => text !== '') }, stopped)
+        await askModel(
+          rows,
+          { note, recipeSources: recipeSources.filter(({ text }) => text !== '') },
+          stopped,
+        )
       }
       transaction(db, () => finish(rows, jobId, failure))
       wakeUps.wake(account)

@@ -18,9 +18,9 @@ import {
   askedRecipes,
   type Note,
   type NoteRecipe,
-  type Place,
-  placesOfNote,
-  recipesInPlace,
+  type RecipeSource,
+  recipeSourcesOf,
+  recipesInSource,
   saveAskedRecipes,
 } from './recipesOfNote'
 import { followRecipe, type SavedRecipe } from './saveRecipes'
@@ -44,14 +44,20 @@ export function createRecipes(parts: RecipeParts) {
     return note?.deleted_at === null && note.parent_item_id === null ? note : null
   }
 
-  function allIn(rows: AccountRows, note: Note): { places: Place[]; recipes: NoteRecipe[] } {
-    const places = placesOfNote(rows, files, note)
-    return { places, recipes: places.flatMap((place) => recipesInPlace(rows, note, place)) }
+  function allIn(
+    rows: AccountRows,
+    note: Note,
+  ): { recipeSources: RecipeSource[]; recipes: NoteRecipe[] } {
+    const recipeSources = recipeSourcesOf(rows, files, note)
+    return {
+      recipeSources,
+      recipes: recipeSources.flatMap((source) => recipesInSource(rows, note, source)),
+    }
   }
 
-  /** Saves what is known by now. Says whether anything came of it, and which places are still unclear. */
+  /** Saves what is known by now. Says whether anything came of it, and which sources are still unclear. */
   async function save(rows: AccountRows, note: Note, isAsked: boolean) {
-    const { places, recipes } = transaction(db, () => allIn(rows, note))
+    const { recipeSources, recipes } = transaction(db, () => allIn(rows, note))
     const quietSince = isoNow(new Date(Date.now() - QUIET_MS))
     const wish = { isAsked, isBeingWritten: note.updated_at > quietSince }
     const outcomes = new Set<string>()
@@ -70,13 +76,13 @@ export function createRecipes(parts: RecipeParts) {
       isNew: outcomes.has('saved') || outcomes.has('removed'),
       hasRemoved: outcomes.has('removed') || undefined,
       hasRecipe: recipes.length > 0,
-      unclear: places.filter(
-        (place) =>
-          !recipes.some((recipe) => recipe.place === place) &&
-          !isBlank(place.text) &&
-          !askedRecipes(rows, note, place),
+      unclear: recipeSources.filter(
+        (source) =>
+          !recipes.some((recipe) => recipe.source === source) &&
+          !isBlank(source.text) &&
+          !askedRecipes(rows, note, source),
       ),
-      isUnread: places.some(({ unread }) => unread === 'page'),
+      isUnread: recipeSources.some(({ unread }) => unread === 'page'),
     }
   }
 
@@ -100,14 +106,14 @@ export function createRecipes(parts: RecipeParts) {
 
   async function askModel(
     rows: AccountRows,
-    { note, places }: { note: Note; places: readonly Place[] },
+    { note, recipeSources }: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
   ): Promise<void> {
     if (!ai) return
-    for (const place of places) {
+    for (const source of recipeSources) {
       try {
-        const recipes = await askForRecipes(ai(rows.account), place.text, stopped)
-        saveAskedRecipes(rows, note, { place, recipes })
+        const recipes = await askForRecipes(ai(rows.account), source.text, stopped)
+        saveAskedRecipes(rows, note, { source, recipes })
       } catch (error) {
         stopped.throwIfAborted()
         console.error('A text is read without its recipe, as the model gave none.', String(error))
@@ -131,9 +137,9 @@ export function createRecipes(parts: RecipeParts) {
       // Whole libraries are imported.
       if (!note || (note.source === 'import' && !isAsked)) return
       let result = await save(rows, note, isAsked)
-      const places = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
-      if (ai && places.length > 0) {
-        await askModel(rows, { note, places }, stopped)
+      const recipeSources = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
+      if (ai && recipeSources.length > 0) {
+        await askModel(rows, { note, recipeSources }, stopped)
         result = await save(rows, note, isAsked)
       }
       const { hasRecipe, isUnread } = result

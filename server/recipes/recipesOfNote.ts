@@ -19,14 +19,14 @@ import { linesOfNote, linesOfText } from './reading/textLines'
 export type Note = StoredRow<typeof notes>
 
 /** A part of a note that may hold recipes: its page, one of its files, or its own words. */
-export type Place = {
+export type RecipeSource = {
   /** The same as long as the note has it. */
   id: string
   origin: SourceOrigin
   name: string | null
   text: string
   language: string | null
-  sourceUrl: string | null
+  url: string | null
   /** The address of its picture on this server. */
   imageUrl: string | null
   fileId: string | null
@@ -39,7 +39,7 @@ export type Place = {
 export type NoteRecipe = SaidRecipe & {
   /** The same as long as it stands there under its name. */
   key: string
-  place: Place
+  source: RecipeSource
 }
 
 const LONGEST_KEY_NAME = 80
@@ -47,21 +47,23 @@ const LONGEST_KEY_NAME = 80
 const READ_LENGTH = 60_000
 /** Nearly no text does, and reading its lines takes far longer than this. */
 const MAY_HOLD_RECIPE = /\b(?:ingredients|you need|you.{1,3}ll need)\b/i
-const NOWHERE = { language: null, sourceUrl: null, imageUrl: null, fileId: null, unread: null }
+const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
-export function placesOfNote(rows: AccountRows, files: StoredFiles, note: Note): Place[] {
+export function recipeSourcesOf(rows: AccountRows, files: StoredFiles, note: Note): RecipeSource[] {
   const page = pageOf(rows, note)
-  const inFiles = files.ofNote(rows.account, note.id).map((file) => placeOfFile(rows, note, file))
+  const inFiles = files
+    .ofNote(rows.account, note.id)
+    .map((file) => recipeSourceOfFile(rows, note, file))
   const { title: name } = note
   const text = cutText(note.content, READ_LENGTH)
   const recipes = MAY_HOLD_RECIPE.test(text)
     ? calledAsNote(recipesInLines(linesOfNote(text)), name)
     : []
-  const words: Place = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
+  const words: RecipeSource = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
   return [...(page ? [page] : []), ...inFiles, words]
 }
 
-function pageOf(rows: AccountRows, note: Note): Place | null {
+function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   const source = sourceOf(rows, note.id)
   if (!source?.url || source.read_status === 'reading') return null
   const { recipes, isRecipe } = recipesOfPage(rows, note.id)
@@ -73,7 +75,7 @@ function pageOf(rows: AccountRows, note: Note): Place | null {
     name: source.title,
     text: sourceWords(rows, note.id) ?? '',
     language: source.language,
-    sourceUrl: source.url,
+    url: source.url,
     // A page of many dishes shows any of them.
     imageUrl: recipes.length < 2 && typeof imageUrl === 'string' ? imageUrl : null,
     fileId: null,
@@ -82,14 +84,14 @@ function pageOf(rows: AccountRows, note: Note): Place | null {
   }
 }
 
-export function placeOfFile(
+export function recipeSourceOfFile(
   rows: AccountRows,
   { title }: Pick<Note, 'title'>,
   file: Pick<StoredFile, 'id'>,
-): Place {
+): RecipeSource {
   const text = rows.find(file_words, file.id)?.words ?? ''
-  const place = { ...NOWHERE, id: file.id, origin: 'external', fileId: file.id } as const
-  return { ...place, name: title, text, recipes: found(recipesInFile(text)) }
+  const source = { ...NOWHERE, id: file.id, origin: 'external', fileId: file.id } as const
+  return { ...source, name: title, text, recipes: found(recipesInFile(text)) }
 }
 
 /** With the lines from which on and to which each of them goes. */
@@ -106,28 +108,28 @@ function calledAsNote(all: readonly RecipeInLines[], title: string | null): Foun
   return isCalled ? [{ ...only.recipe, title: null }] : found(all)
 }
 
-/** What rules find in a place, or else a model, if it was asked about the same text. */
-export function recipesInPlace(
+/** What rules find in a source, or else a model, if it was asked about the same text. */
+export function recipesInSource(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
-  place: Place,
+  source: RecipeSource,
 ): NoteRecipe[] {
-  const asked = place.recipes.length === 0 ? askedRecipes(rows, note, place) : null
+  const asked = source.recipes.length === 0 ? askedRecipes(rows, note, source) : null
   const names = new Map<string, number>()
-  const recipes = asked ?? place.recipes
-  const film = place.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
+  const recipes = asked ?? source.recipes
+  const film = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
   return [...recipes, ...film].map((recipe) => {
-    const name = cutText(recipe.title ?? (place.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
+    const name = cutText(recipe.title ?? (source.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
     const folded = cutText(foldName(name), LONGEST_KEY_NAME)
     const count = (names.get(folded) ?? 0) + 1
     names.set(folded, count)
     return {
-      key: [place.id, folded, count > 1 && count].filter(Boolean).join(' '),
-      place,
+      key: [source.id, folded, count > 1 && count].filter(Boolean).join(' '),
+      source,
       name,
       found: recipe,
       version: versionOf(recipe),
-      language: place.language,
+      language: source.language,
       video: film.length > 0 ? { state: 'not_opened', reason: 'unknown' } : null,
     }
   })
@@ -137,22 +139,22 @@ export function recipesInPlace(
 export function askedRecipes(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
-  place: Place,
+  source: RecipeSource,
 ): FoundRecipe[] | null {
-  const asked = rows.find(asked_recipes, askedId(note, place))
-  return asked?.text_hash === hashOf(place.text) ? JSON.parse(asked.recipes) : null
+  const asked = rows.find(asked_recipes, askedId(note, source))
+  return asked?.text_hash === hashOf(source.text) ? JSON.parse(asked.recipes) : null
 }
 
 export function saveAskedRecipes(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
-  { place, recipes }: { place: Place; recipes: FoundRecipe[] },
+  { source, recipes }: { source: RecipeSource; recipes: FoundRecipe[] },
 ): void {
-  const id = askedId(note, place)
-  rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOf(place.text), recipes })
+  const id = askedId(note, source)
+  rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOf(source.text), recipes })
 }
 
-const askedId = (note: Pick<Note, 'id'>, place: Place) => `${note.id}/${place.id}`
+const askedId = (note: Pick<Note, 'id'>, source: RecipeSource) => `${note.id}/${source.id}`
 
 function hashOf(text: string): string {
   return createHash('sha256').update(text).digest('hex').slice(0, 16)

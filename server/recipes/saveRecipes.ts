@@ -45,10 +45,10 @@ export function followRecipe(
 ): SavedRecipe | null {
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...wish })
-  const inPlace = recipes.filter(({ place }) => place === recipe.place)
+  const inSource = recipes.filter(({ source }) => source === recipe.source)
   // Only documents have a list to pick from.
-  const isAskedForAll = wish.isAsked && recipe.place.fileId === null
-  if (inPlace.length > MOST_AT_ONCE && !isAskedForAll) return null
+  const isAskedForAll = wish.isAsked && recipe.source.fileId === null
+  if (inSource.length > MOST_AT_ONCE && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
 }
 
@@ -62,7 +62,7 @@ function followKnown(
   const { recipe_id: recipeId, version_id: versionId } = origin
   if (!isRemoved(context, note, recipeId)) {
     const isSame = origin.source_version === recipe.version
-    const isOwn = recipe.place.origin === 'person'
+    const isOwn = recipe.source.origin === 'person'
     // Pages change as they like, and a saved recipe only when somebody wants to know.
     if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
     // Until somebody did something with it, it can grow with their words.
@@ -145,11 +145,11 @@ function earlierRecipe(
   note: Note,
   { recipe, isOnly }: { recipe: NoteRecipe; isOnly: boolean },
 ): ThingId | null {
-  const { sourceUrl } = recipe.place
+  const { url } = recipe.source
   const ofSite = Sql`"kind" = 'recipe' AND "deleted_at" IS NULL
     AND instr(json_extract("attributes", '$.sourceUrl'), ?) > 0`
   const name = foldName(recipe.name)
-  const host = urlHost(sourceUrl)
+  const host = urlHost(url)
   // Links to one page differ by what tells where somebody has copied them.
   const known = host
     ? rows
@@ -157,7 +157,7 @@ function earlierRecipe(
         .find(
           (thing) =>
             foldName(thing.name) === name &&
-            sameAddress(String(detailsOf(thing).attributes.sourceUrl), sourceUrl),
+            sameAddress(String(detailsOf(thing).attributes.sourceUrl), url),
         )
     : undefined
   if (known) return known.id
@@ -194,7 +194,7 @@ type Saved = { recipe: NoteRecipe; recipeId: ThingId }
 function link(context: Context, note: Note, { recipe, recipeId }: Saved): void {
   const { rows } = context
   if (rows.find(thingLinks, pairId(note.id, recipeId))) return
-  const { origin, fileId } = recipe.place
+  const { origin, fileId } = recipe.source
   const isOfPage = origin === 'external' && fileId === null
   const at = origin === 'person' ? rangeOf(note.content, recipe.name) : {}
   const foundIn = isOfPage ? 'source' : 'note'
@@ -211,7 +211,7 @@ function rangeOf(text: string, name: string): { charStart?: number; charEnd?: nu
 }
 
 /** What lists show and filter by. */
-function changeDetails(context: Context, recipeId: ThingId, { found, place }: NoteRecipe): void {
+function changeDetails(context: Context, recipeId: ThingId, { found, source }: NoteRecipe): void {
   const thing = context.rows.find(things, recipeId)
   if (!thing) return
   const dietary = normalizeDietTags(found.dietary)
@@ -222,8 +222,8 @@ function changeDetails(context: Context, recipeId: ThingId, { found, place }: No
     cuisine: foldCuisine(found.cuisine) ?? undefined,
     mealType: found.mealType ?? undefined,
     dietary: dietary.length > 0 ? dietary : undefined,
-    imageUrl: place.imageUrl ?? undefined,
-    sourceUrl: place.sourceUrl ?? undefined,
+    imageUrl: source.imageUrl ?? undefined,
+    sourceUrl: source.url ?? undefined,
   }
   // Writing them anew would have a change refused that somebody makes meanwhile.
   const { attributes } = detailsOf(thing)
@@ -231,7 +231,7 @@ function changeDetails(context: Context, recipeId: ThingId, { found, place }: No
     ([name, value]) =>
       value !== undefined && JSON.stringify(attributes[name]) !== JSON.stringify(value),
   )
-  const source = place.origin === 'external' ? 'source_page' : 'note'
-  writeDetails(context, thing, Object.fromEntries(changed), source)
+  const from = source.origin === 'external' ? 'source_page' : 'note'
+  writeDetails(context, thing, Object.fromEntries(changed), from)
   sharePictures(context.rows, recipeId, details)
 }

@@ -29,14 +29,14 @@ export function foundInJob(
   recipes: readonly NoteRecipe[],
 ): Pick<SourceJob, 'recipes' | 'candidates' | 'sources'> {
   return {
-    sources: recipes.map(({ place: { origin }, version }) => ({ origin, version })),
-    recipes: recipes.map(({ key, name, place }) => ({
+    sources: recipes.map(({ source: { origin }, version }) => ({ origin, version })),
+    recipes: recipes.map(({ key, name, source }) => ({
       key,
       title: name,
-      sourceOrigin: place.origin,
-      sourceUrl: place.sourceUrl,
+      sourceOrigin: source.origin,
+      sourceUrl: source.url,
     })),
-    candidates: recipes.map(({ key, place: { origin }, version }) => ({
+    candidates: recipes.map(({ key, source: { origin }, version }) => ({
       recipeKey: key,
       sourceId: itemId,
       sourceOrigin: origin,

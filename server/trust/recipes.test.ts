@@ -157,13 +157,13 @@ function recipeIn(names: ReadonlySet<string>, reading: number): NoteRecipe {
     version: String(reading),
     language: null,
     video: null,
-    place: {
+    source: {
       id: 'page',
       origin: 'external',
       name: null,
       text: '',
       language: null,
-      sourceUrl: null,
+      url: null,
       imageUrl: null,
       fileId: null,
       recipes: [],
