@@ -188,7 +188,8 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
   const isMore = whole !== '' && isMeasure(unit)
   if (isMore) rest = rest.slice(whole.length)
-  rest = rest.replace(/^[\s,]*(?:of\s+)?/i, '').trim()
+  // "Of", also in French, Spanish and Italian.
+  rest = rest.replace(/^[\s,]*(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
   if (rest === '') return null
   if (!isMore || measureKind(unit) === measureKind(amount.unit)) return { amount, rest }
   // The weight of a cup is worth keeping, and behind the name it still follows the servings. That of

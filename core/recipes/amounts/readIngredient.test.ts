@@ -82,6 +82,9 @@ test.each([
   ['1 c.à.s sucre', '1 c.à.s', '1 c.à.s', 'sucre'],
   ['2 EL Öl', '2 EL', '2 EL', 'Öl'],
   ['1 EL (15 g) Butter', '1 EL', '1 EL', 'Butter (15 g)'],
+  ['50 cl de crème', '2 cups', '50 cl', 'crème'],
+  ['2 cucchiai d’olio', '2 cucchiai', '2 cucchiai', 'olio'],
+  ['500 Gramm Mehl', '1 lb 2 oz', '500 g', 'Mehl'],
   ['0,5 tsk salt', '½ tsk', '½ tsk', 'salt'],
   ['2 cucharadas aceite', '2 cucharadas', '2 cucharadas', 'aceite'],
   // 1500 g, or a bag of 500 g.

@@ -62,7 +62,24 @@ const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
 }
 
 export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, MeasureUnit>([
-  ['g', { kind: 'mass', aliases: ['gram', 'grams', 'gramme', 'grammes', 'gm', 'gms', 'gr'] }],
+  [
+    'g',
+    {
+      kind: 'mass',
+      aliases: [
+        'gram',
+        'grams',
+        'gramme',
+        'grammes',
+        'gm',
+        'gms',
+        'gr',
+        'gramm',
+        'gramos',
+        'grammi',
+      ],
+    },
+  ],
   [
     'kg',
     {
@@ -81,7 +98,13 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, M
   ],
   ['cl', { kind: 'volume', aliases: ['centilitre', 'centilitres', 'centiliter', 'centiliters'] }],
   ['dl', { kind: 'volume', aliases: ['decilitre', 'decilitres', 'deciliter', 'deciliters'] }],
-  ['l', { kind: 'volume', aliases: ['ltr', 'ltrs', 'litre', 'litres', 'liter', 'liters'] }],
+  [
+    'l',
+    {
+      kind: 'volume',
+      aliases: ['ltr', 'ltrs', 'litre', 'litres', 'liter', 'liters', 'litro', 'litros', 'litri'],
+    },
+  ],
   [
     'fl oz',
     {

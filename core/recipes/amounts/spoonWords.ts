@@ -1,7 +1,7 @@
 // Recipes in other languages write most of their spoons short, as "EL" and "tsk".
 
 const TABLESPOONS = [
-  'el|e(?:ss|ß)löffel|eetlepels?',
+  'el|e(?:ss|ß)l(?:öffel)?|eetlepels?',
   'msk|matsked(?:ar)?|spsk|spiseskj?e(?:er)?|ss|rkl',
   String.raw`cs|c[aà]s|c(?:uil\p{L}*)?\.?\s*à\.?\s*s(?:oupe)?`,
   String.raw`cdas?|cucharadas?(?:\s+soperas?)?`,
@@ -11,7 +11,7 @@ const TABLESPOONS = [
 ].join('|')
 
 const TEASPOONS = [
-  'tl|teelöffel|theelepels?',
+  'tl|teel(?:öffel)?|theelepels?',
   'tsk|tesked(?:ar)?|teskj?e(?:er)?|ts',
   String.raw`c[aà]c|c(?:uil\p{L}*)?\.?\s*à\.?\s*(?:c(?:afé)?|thé)`,
   'cdi?tas?|cucharaditas?',

@@ -37,17 +37,25 @@ const SPOKEN: ReadonlyMap<string, number> = new Map([
 ])
 
 const NUMBER = `(?:${WRITTEN_NUMBER}|${[...SPOKEN.keys()].reverse().join('|')})`
+// English, German, French, Spanish and Italian.
+const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
+const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
+const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
+const TO = 'to|or|bis|oder|à|ou|a|o'
+const AND = 'and|und|et|y|e'
 const TIME = new RegExp(
   [
-    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|to\s|or\s)\s*)?`,
+    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|(?:${TO})\s)\s*)?`,
     String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
-    // "1h30", as much of Europe writes it
-    String.raw`(?:(?<hours>h(?<past>[0-5]\d)(?:\s?m(?:in)?)?|h|hrs?|hours?)`,
-    '|(?<minutes>mins?|minutes?)|secs?|seconds?)',
+    // "1h30" and "1 h 30", as much of Europe writes it
+    String.raw`(?:(?<hours>h(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
+    `|(?<minutes>${MINUTES})|${SECONDS})`,
     String.raw`(?<half>\s+and\s+a\s+half)?(?![\p{L}\p{N}])`,
   ].join(''),
   'giu',
 )
+const BETWEEN_PARTS = new RegExp(String.raw`^\.?\s*(?:,|${AND})?\s*$`, 'i')
+const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO})\s*$`, 'i')
 /** "A second layer" is no time, and nobody cooks for longer than this. */
 const SHORTEST_SECONDS = 5
 const LONGEST_SECONDS = 30 * 24 * 3600
@@ -67,14 +75,12 @@ export function stepDuration({
 /** The times that a step's words name: "simmer for 8 to 10 minutes". */
 export function stepTimes(text: string): StepTime[] {
   const summed = joined(text, writtenTimes(text), (last, next, between) =>
-    /^\s*(?:,|and)?\s*$/i.test(between) && last.upperSeconds === null && next.unit < last.unit
+    BETWEEN_PARTS.test(between) && last.upperSeconds === null && next.unit < last.unit
       ? { ...last, end: next.end, seconds: last.seconds + next.seconds, unit: next.unit }
       : null,
   )
   const ranges = joined(text, summed, (last, next, between) =>
-    /^\s*(?:[-–—]|to|or)\s*$/i.test(between) &&
-    last.upperSeconds === null &&
-    next.seconds > last.seconds
+    BETWEEN_ENDS.test(between) && last.upperSeconds === null && next.seconds > last.seconds
       ? { ...last, end: next.end, upperSeconds: next.seconds }
       : null,
   )

@@ -1,13 +1,19 @@
+import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import type { FoundRecipe } from './foundRecipe'
 import { minutesIn } from './minutesIn'
+import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 
 type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
 
 const LONGEST_LABEL = 30
-const LABEL = /\b(?:time|prep\w*|cook\w*|bak\w+|total|ready in|serves|servings?|yields?|makes)\b/i
+const LABEL = new RegExp(
+  String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
+  'iu',
+)
 const VALUE = /^(?:about |under |~)?[\d\p{No}]/u
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
-const UNIT = /^(?:min(?:ute)?s?|h(?:ou)?rs?|servings?|people|portions)\.?$/i
+const LONGEST_UNIT = 15
+const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
 /** Whom a dish serves and how long it takes, as its page or its note says. */
 export function dishFacts(texts: readonly string[]): DishFacts {
@@ -26,15 +32,15 @@ export function dishFacts(texts: readonly string[]): DishFacts {
 /** "Serves 4. Takes an hour." */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
-const COUNT = String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?(?!\d)`
+const COUNT = String.raw`\d+(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d+)?(?!\d)`
 const SERVINGS = new RegExp(
   [
     // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
-    String.raw`(?<!\bper )\b(?:serves|makes|yields?|servings?|portions)\b:?\s*(?:about\s+)?${COUNT}`,
+    String.raw`(?<!\bper )\b(?:${SERVES})\b\s?:?\s*(?:about\s+)?${COUNT}`,
     String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+\p{L}+)?`,
-    String.raw`|\b${COUNT}\s+(?:servings?|portions?)(?:\(s\)|\b)`,
+    String.raw`|\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
     // "340 people made this"
-    String.raw`|(?:^|\bfor )${COUNT} (?:people|persons)(?= *(?:$|[.,·|]))`,
+    String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),
   'iu',
 )
@@ -74,7 +80,13 @@ const isValue = (text = '') => text.length <= LONGEST_LABEL && VALUE.test(text)
 function withUnits(texts: readonly string[]): string[] {
   return texts.flatMap((text, at) => {
     const next = texts[at + 1] ?? ''
-    if (BARE_NUMBER.test(text) && UNIT.test(next)) return `${text} ${next}`
-    return UNIT.test(text) && BARE_NUMBER.test(texts[at - 1] ?? '') ? [] : text
+    if (BARE_NUMBER.test(text) && isUnit(next)) return `${text} ${next}`
+    return isUnit(text) && BARE_NUMBER.test(texts[at - 1] ?? '') ? [] : text
   })
+}
+
+function isUnit(text: string): boolean {
+  const word = text.replace(/\.$/, '')
+  if (word.length > LONGEST_UNIT) return false
+  return EATERS.test(word) || stepTimes(`9 ${word}`)[0]?.end === word.length + 2
 }

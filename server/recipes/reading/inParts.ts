@@ -1,6 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+import { FOR_THE } from './recipeWords'
 
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 
@@ -9,6 +10,8 @@ const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
 const MOST_LETTERS = 30_000
+const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})\S+(?: \S+)?$`, 'iu')
+const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
 /** The ingredients of a list in which "For the sauce:" or "SAUCE" names those that follow. */
 export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[] {
@@ -24,12 +27,19 @@ export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[]
   return all.flatMap((text) => {
     const isName =
       !HAS_AMOUNT.test(text) &&
-      (/^#|:$|^for the \S+(?: \S+)?$/i.test(text) || (isQuiet && isLoud(text)) || parts.has(text))
+      (/^#|:$/.test(text) || isForPart(text) || (isQuiet && isLoud(text)) || parts.has(text))
     if (!isName) return { text, group }
-    group = text.replace(/^#+\s*|:$/g, '').replace(/^for the\s+/i, '')
+    group = partName(text)
     return []
   })
 }
+
+/** "For the sauce" */
+export const isForPart = (text: string) => FOR_PART.test(text)
+
+/** "Sauce", of "For the sauce:" */
+export const partName = (text: string) =>
+  text.replace(/^#+\s*|\s*:$/g, '').replace(FOR_THE_PART, '')
 
 /** Whether a text is the name of a part: of the title, or of what "for the sauce" or "Sauce:" begins. */
 function partFinder({ title, steps }: Dish): (text: string) => boolean {

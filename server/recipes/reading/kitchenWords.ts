@@ -1,25 +1,41 @@
 /** What one does in a kitchen. Lists of other things are followed by sentences too. */
-const KITCHEN = new RegExp(
-  `(?<!\\p{L})(?:${[
-    'add|arrange|bake|beat|blend|boil|bring|brush|chill|chop|combine|cook|cool|cover|crush|cut',
-    'decorate|dice|dip|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease|grill|heat|knead',
-    'marinate|mash|melt|mince|mix|peel|place|pour|preheat|reduce|refrigerate|remove|rinse',
-    'roast|saut[eé]|scoop|season|serve|simmer|slice|soak|spread|sprinkle|steam|stir',
-    'strain|toast|toss|whisk',
-  ].join('|')})(?!\\p{L})`,
+const KITCHEN = [
+  'add|arrange|bake|beat|blend|boil|bring|brush|chill|chop|combine|cook|cool|cover|crush|cut',
+  'decorate|dice|dip|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease|grill|heat|knead',
+  'marinate|mash|melt|mince|mix|peel|place|pour|preheat|reduce|refrigerate|remove|rinse',
+  'roast|saut[eé]|scoop|season|serve|simmer|slice|soak|spread|sprinkle|steam|stir',
+  'strain|toast|toss|whisk',
+]
+/** The same in German, French, Spanish and Italian, where one word has many endings. */
+const KITCHEN_STEMS = [
+  String.raw`\p{L}{0,8}(?:gieß|mischen|schneide|streuen|vermeng)`,
+  'ajout(?:er|ez)|coup(?:er|ez)|incorpor(?:er|ez)|mélang|vers(?:er|ez)',
+  'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
+  'aggiung|mescol|tagli(?:are|ate)|vers(?:are|ate)',
+]
+/** And what only cooks do. */
+const COOKING_STEMS = [
+  String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
+  'bouill|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
+  'amas(?:ar|amos)|bat(?:ir|imos)|calent|coc(?:er|emos|in)|escurr|(?:so)?fre(?:ír|ímos)|herv(?:ir|imos)|hornea|pel(?:ar|amos)|pic(?:ar|amos)|precal|sazon|serv(?:ir|imos)|tritur|troce',
+  '(?:ri|pre)?scalda|condi(?:re|te)|cuoc|frigg|frull|impast|inforn|sbatt|serv(?:ire|ite)|soffrigg|trit(?:are|ate)',
+]
+const COOKING = new RegExp(String.raw`(?<!\p{L})(?:${COOKING_STEMS.join('|')})`, 'iu')
+const ALL = new RegExp(
+  String.raw`(?<!\p{L})(?:(?:${KITCHEN.join('|')})(?!\p{L})|(?:${[...KITCHEN_STEMS, ...COOKING_STEMS].join('|')})\p{L}*)`,
   'giu',
 )
 
 /** How many different things a text does in a kitchen. */
 export function kitchenWords(text: string): number {
-  return new Set(text.toLowerCase().match(KITCHEN)).size
+  return new Set(text.toLowerCase().match(ALL)).size
 }
 
 /** Gardeners and builders mix, cut and cover as well. */
 export const isCooking = (text: string) =>
   /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(
     text,
-  )
+  ) || COOKING.test(text)
 
 /** "Preheat the oven to 180 °C" is a step, even where it only heads others. */
 export const saysMeasure = (text: string) => /\d\s*(?:°|min)/i.test(text)

@@ -1,9 +1,19 @@
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { TIMES } from './recipeWords'
 
 /** "some" is a bare "40 minutes". */
 type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
 const LONGEST_LINE = 120
+const ABOUT = String.raw`(?:\W+(?:about|approx|ca|env(?:iron)?))?\W*$`
+const WORK_BEFORE = new RegExp(
+  String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time)?${ABOUT}`,
+  'iu',
+)
+const TOTAL_BEFORE = new RegExp(
+  String.raw`(?:(?<!\p{L})(?:${TIMES.total})|^\W*time)(?:\s+(?:time|in|en|required))*${ABOUT}`,
+  'iu',
+)
 
 /** "Prep 10 min · Cook 1 h" or "40 minutes", as it stands under the name of a dish. */
 export function minutesIn(text: string): KitchenTime[] {
@@ -19,14 +29,12 @@ export function minutesIn(text: string): KitchenTime[] {
 
 function kindOf(before: string, after: string): KitchenTime['kind'] | null {
   const [, prep, cook] =
-    /(?:\b(prep\w*)|\b((?:cook|bak|roast)\w*))(?: time)?\W*$/i.exec(before) ??
+    WORK_BEFORE.exec(before) ??
     /^[\w\s]{0,20}\bto (?:(prep\w*)|(cook|bake|roast))\b/i.exec(after) ??
     []
   if (prep) return 'prep'
   if (cook) return 'cook'
   // Any other words are a sentence that happens to name a time, or that of a rest.
-  const isTotal =
-    /(?:\b(?:total|ready|takes)|^\W*time)(?:\s+(?:time|in|about|required))*\W*$/i.test(before)
-  if (isTotal || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
+  if (TOTAL_BEFORE.test(before) || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
   return /^\W*$/.test(before) ? 'some' : null
 }

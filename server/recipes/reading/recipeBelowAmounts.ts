@@ -1,6 +1,7 @@
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
 import { isCooking, kitchenWords } from './kitchenWords'
-import { groupIn, headOf, isAside, nameBetween, sectionOf } from './recipesInLines'
+import { groupIn, headOf, nameBetween } from './recipesInLines'
+import { isAside, sectionOf } from './sectionOf'
 import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 
@@ -11,7 +12,7 @@ const MEASURE =
 
 /** How ingredients without a number begin, and the names of their parts. */
 const FOOD =
-  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:a )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60}|for the \S+(?: \S+)?:?)$/i
+  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:a )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
 /** "Posted in: Soups | 3 Comments" */
 const BELOW_POST = /^(?:posted|filed|tagged|categor(?:y|ies)|tags)\b|\bcomments?\b/i
 
@@ -75,7 +76,10 @@ const isWithout = (line: TextLine | undefined) =>
 
 /** "Juice of 2 lemons" and "For the cake", where a list has no dots. */
 const isFood = (line: TextLine | undefined) =>
-  line !== undefined && line.heading === null && !isSentence(line) && FOOD.test(line.text)
+  line !== undefined &&
+  line.heading === null &&
+  !isSentence(line) &&
+  (FOOD.test(line.text) || groupIn(line) !== null)
 
 const isSentence = ({ text }: TextLine) =>
   text.length >= SHORTEST_STEP && /[\p{Ll}\d)][.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)

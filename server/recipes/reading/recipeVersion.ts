@@ -10,6 +10,7 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import type { FoundRecipe } from './foundRecipe'
+import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
 import { readStep, withUses } from './stepLine'
 import { toolsInSteps } from './toolsInSteps'
@@ -25,7 +26,7 @@ export type SaidRecipe = {
 }
 
 /** Goes up when amounts are read better, so that reading a saved recipe again mends it. */
-const READER = 4
+const READER = 5
 
 /** Equal as long as the source says the same, and is read the same way. */
 export function versionOf(found: FoundRecipe): string {
@@ -92,14 +93,17 @@ function volumeConventionOf(
 
 const MOST_SERVINGS = 1000
 
-const PEOPLE = /\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:servings?|people|persons?|portions?)\b/i
+const EATERS = new RegExp(
+  String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:${PORTIONS}|${PEOPLE})(?!\p{L})`,
+  'iu',
+)
 /** "Makes 500 g", "a 12-inch pizza" */
 const SIZE = /^\D*[\d.,]+\s*-?\s*(?:k?g|[mcd]?l|oz|lbs?|inch(?:es)?|in|cm|cups?)\b/i
 
 /** Of "1 loaf" nobody knows how many eat of it. */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = text ?? ''
-  const [people] = PEOPLE.exec(words) ?? []
+  const [people] = EATERS.exec(words) ?? []
   const [first, second] = numbersInWords(people ?? words)
   const isWhole =
     !people && first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)

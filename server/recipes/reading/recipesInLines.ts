@@ -1,42 +1,20 @@
-import { foldName } from '@fendles/core/ids/textFolding'
 import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
+import { isForPart, partName } from './inParts'
 import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
+import { SERVES, STEP } from './recipeWords'
+import { isAside, LONGEST_HEADING, PART_OR_STEPS, type Section, sectionOf } from './sectionOf'
 import { withoutNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
 
-type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
-
-const HEADINGS: [Section, RegExp][] = [
-  [
-    'ingredients',
-    /^(?:the |recipe )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?$|^(?:what |things )?you (?:will|ll)? ?need$|^(?:what|all) you need$/,
-  ],
-  [
-    'steps',
-    /^(?:the |recipe )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))$/,
-  ],
-  [
-    'equipment',
-    /^(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?$/,
-  ],
-  ['notes', /^(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?$/],
-]
-/** As headings these say what to do, also with the name of the dish. */
-const HOW_TO = /^how to (?:make|cook|prepare|bake)\b/i
-const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
-/** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
-const ASIDE =
-  /^(?:\d+ )?(?:storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate)\b/
 /** Some pages have each list twice. The first is in the units of the page's own country. */
 const SYSTEM = /metric|imperial|us customary|cups|grams/g
 const SYSTEMS = new RegExp(
   `^(?:(?:${SYSTEM.source}|units?|scale|[\\d/½]+x|measurements?)[\\s|/–-]*)+:?$`,
   'i',
 )
-const LONGEST_HEADING = 60
 /** Of a step: anything shorter names a part of the dish, or another one. */
 const SHORTEST_STEP = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
@@ -71,7 +49,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" heads the tools for a bicycle as well.
     const said = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
-    if (!/ingredient/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
+    if (!/ingr[eé]dient|zutaten/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
     const recipe = recipeThatFits({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
@@ -84,13 +62,6 @@ export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
   return starts
     .slice(0, MOST_LISTS)
     .flatMap((start, at) => recipeThatFits(readSections(lines.slice(start, starts[at + 1]))) ?? [])
-}
-
-export function sectionOf({ text, heading }: TextLine): Section | null {
-  if (text.length > LONGEST_HEADING) return null
-  if (heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
-  const words = foldName(text.replace(/\(.*\)|:.*$|[^\p{L}\p{N}\p{P} ]+/gu, ''))
-  return HEADINGS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
 
 /** The lines about a dish that come before its ingredients, from its name on. */
@@ -135,7 +106,10 @@ const ABOUT_POST =
   /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|.{0,50}\bcook(?:ing)? mode\b)/i
 
 /** "Serves", with or without a number behind it. */
-const SERVINGS_LABEL = /^(?:serves|makes|yields?|servings?)(?::|$|\s+\d)/i
+const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
+/** "Ingredients for 12 muffins" */
+const FOR_SO_MANY = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
+const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
@@ -175,7 +149,7 @@ function readSections(all: readonly TextLine[]): Sections {
       level = line.heading ?? 0
       group = null
       before = null
-      const servings = servingsIn(line.text)
+      const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]
       if (servings) found.servings = servings
       // "Ingredients: flour, water, salt"
       const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
@@ -198,7 +172,7 @@ function readSections(all: readonly TextLine[]): Sections {
     const isBeside = isList && !line.isItem && before === null && line.heading === null
     if (isBeside && !line.isIndented && name === null) continue
     // What has a heading as large as "Method" is about something else.
-    const isStepName = /^step\s*\d/i.test(line.text) || saysMeasure(line.text)
+    const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
     if (isAside(line) || (isOther && section !== 'ingredients' && !beginsSteps(line, next)))
       section = null
@@ -221,10 +195,6 @@ function readSections(all: readonly TextLine[]): Sections {
   return { ...found, ingredients: withTheirAmounts(found.ingredients) }
 }
 
-export const isAside = ({ heading, text }: TextLine) =>
-  ((heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(text))) ||
-  /^nutrition\w* (?:facts|info)/i.test(text)
-
 /** "Optional", between two lists of ingredients. */
 export function nameBetween({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
   const isName = !isItem && text.length <= LONGEST_HEADING && !/\d|[.!?]$/.test(text)
@@ -245,8 +215,8 @@ function isStepLike(line: TextLine | undefined): boolean {
 export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
-    (!isItem && text.length <= LONGEST_HEADING && /:$|^for the \S+(?: \S+)?$/i.test(text))
-  return isGroup ? text.replace(/:$/, '').replace(/^for the\s+/i, '') : null
+    (!isItem && text.length <= LONGEST_HEADING && (/:$/.test(text) || isForPart(text)))
+  return isGroup ? partName(text) : null
 }
 
 /** Files break lines where the paper ends. */

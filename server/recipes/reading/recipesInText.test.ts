@@ -283,6 +283,62 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'German headings, and readers below',
+    `<title>Suppe</title><h1>Suppe</h1><p>Vorbereitungszeit: 15 Minuten</p><p>Kochzeit</p><p>1 Std.</p>
+      <h2>Zutaten für 4 Personen</h2><ul><li>2 EL Öl</li><li>1 Ei</li></ul>
+      <p>Für die Einlage:</p><ul><li>1 Prise Salz</li></ul>
+      <h2>So geht’s</h2><p>Schritt 1</p><p>Den Lauch schneiden.</p><p>Schritt 2</p><p>Alles anbraten.</p>
+      <h2>Das könnte dir auch schmecken</h2><ul><li>Gulasch kochen</li></ul>`,
+    [
+      [
+        'Suppe, für 4 Personen, 75',
+        '2 EL Öl | 1 Ei | Einlage: 1 Prise Salz',
+        'Den Lauch schneiden. | Alles anbraten.',
+      ],
+    ],
+  ],
+  [
+    'French lists without marks',
+    `<title>Crêpes</title><h1>Crêpes</h1><p>Préparation : 20 min</p><p>Temps de cuisson : 1 h 10</p>
+      <p>Ingrédients pour 12 crêpes :</p><p>250 g de farine<br>4 œufs</p>
+      <p>Préparation :</p><p>Mélangez la farine et les œufs.</p><p>Faites cuire les crêpes.</p>
+      <h3>Vous aimerez aussi</h3><p>Cuire une tarte.</p>`,
+    [
+      [
+        'Crêpes, 12 crêpes, 90',
+        '250 g de farine | 4 œufs',
+        'Mélangez la farine et les œufs. | Faites cuire les crêpes.',
+      ],
+    ],
+  ],
+  [
+    'Spanish headings',
+    `<title>Tortilla</title><h1>Tortilla</h1><p>Tiempo de preparación: 40 minutos</p><p>Raciones: 4</p>
+      <h2>Ingredientes</h2><ul><li>6 huevos</li><li>1 kg de patatas</li></ul>
+      <h2>Cómo hacer tortilla</h2><ol><li>Pelar las patatas.</li><li>Batir los huevos.</li></ol>
+      <h2>Comentarios</h2><p>Ana: hay que añadir sal.</p>`,
+    [
+      [
+        'Tortilla, Raciones: 4, 40',
+        '6 huevos | 1 kg de patatas',
+        'Pelar las patatas. | Batir los huevos.',
+      ],
+    ],
+  ],
+  [
+    'Italian headings',
+    `<title>Risotto</title><h1>Risotto</h1><p>Cottura: 25 minuti</p><h2>Ingredienti per 4 persone</h2>
+      <ul><li>320 g di riso</li><li>sale q.b.</li></ul><h2>Procedimento</h2><p>Tostate il riso.</p><p>Cuocete per 18 minuti.</p>
+      <h2>Conservazione</h2><p>Servite subito.</p>`,
+    [
+      [
+        'Risotto, per 4 persone, 25',
+        '320 g di riso | sale q.b.',
+        'Tostate il riso. | Cuocete per 18 minuti.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],

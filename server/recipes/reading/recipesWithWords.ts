@@ -6,7 +6,8 @@ import { type FoundIngredient, type FoundRecipe, hasLines, recipeThatFits } from
 import { inParts } from './inParts'
 import { kitchenWords } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
-import { recipesInLines, sectionOf } from './recipesInLines'
+import { recipesInLines } from './recipesInLines'
+import { sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 /** What is longer is a sentence about the dish. */
@@ -152,12 +153,14 @@ function withParts(recipe: FoundRecipe): FoundRecipe {
 /** "Oyster sauce adds a hint of the sea." */
 const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
 
+/** Shorter words are units, but for German eggs and oil. */
+const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
   const ingredients = withoutButtons(recipe.ingredients).filter(
-    ({ text }) => /\p{L}{3}/u.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
+    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
   )
   const { steps } = recipe
   const again = steps.findIndex(

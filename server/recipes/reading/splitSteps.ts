@@ -1,7 +1,14 @@
+import { STEP } from './recipeWords'
+
 /** "1. Chop the leek. 2. Boil it.", but not "Serve with 2. Enjoy". */
 const NUMBER = /(?:^|(?<=[\s.!?)]))\(?(\d{1,2})[.)]\s*(?=[\p{Lu}("“])/gu
 /** Where a program has taken the line break out: "Boil it.Add the leek." */
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
+
+const NUMBERED = new RegExp(
+  String.raw`^(?:(?:${STEP})\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*`,
+  'iu',
+)
 
 /** The steps that a page has run together in one text; any other text is one step. */
 export function splitSteps(text: string): string[] {
@@ -24,6 +31,6 @@ export function splitSteps(text: string): string[] {
 export function withoutNumber(step: string): string | null {
   // Pages can set the number so close that it reads "1Chop".
   const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll}{2})/u, '')
-  const rest = own.replace(/^(?:step\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*/i, '')
+  const rest = own.replace(NUMBERED, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
 }

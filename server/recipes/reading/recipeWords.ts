@@ -1,0 +1,31 @@
+/**
+ * What recipes call the same things in English, German, French, Spanish and Italian, as parts of
+ * patterns that ignore case. Their headings are in `sectionOf.ts`, what cooks do in `kitchenWords.ts`.
+ */
+
+/** Above each step: "Step 1". */
+export const STEP = 'step|schritt|étape|paso|passo'
+
+/** Before the name of a part. */
+export const FOR_THE = [
+  'for the ',
+  'für (?:den|die|das) ',
+  "pour (?:l[ae] |les |l['’])",
+  'para (?:el|las?|los) ',
+  "per (?:il |l[aeo] |i |gli |l['’])",
+].join('|')
+
+/** Before the number of those who eat, or of what they get. */
+export const SERVES =
+  'serves|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
+
+/** Behind it. */
+export const PORTIONS = String.raw`(?:serving|portion)(?:s|en|\(s\)|\(en\))?|raci(?:ón|ones)|porci(?:ón|ones)|porzion[ei]`
+export const PEOPLE = 'people|persons?|person(?:en|nes?|as?|e)|comensales'
+
+/** Before a time: until the cooking begins, for the cooking, or for all of it. */
+export const TIMES = {
+  prep: String.raw`pr[eé]p\p{L}*|(?:vor|zu)bereitung\p{L}*|arbeitszeit`,
+  cook: String.raw`(?:cook|bak|roast)\p{L}*|(?:koch|back|gar|brat)zeit|cuisson|cocción|horneado|cottura`,
+  total: 'totale?|ready|takes|gesamtzeit|insgesamt|fertig|prêt|listo|pronto',
+}

@@ -1,0 +1,67 @@
+import { foldName } from '@fendles/core/ids/textFolding'
+import { PAGE_HEADING, type TextLine } from './textLines'
+
+export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
+
+/** In English, German, French, Spanish and Italian. */
+const HEADINGS: Record<Section, readonly string[]> = {
+  ingredients: [
+    '(?:the |recipe )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?',
+    '(?:what |things )?you (?:will|ll)? ?need|(?:what|all) you need',
+    '(?:die )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
+    '(?:les |liste des )?ingrédients(?: (?:pour|de) .*)?',
+    '(?:los |lista de )?ingredientes(?: (?:para|de) .*)?',
+    '(?:gli )?ingredienti(?: (?:per|di) .*)?',
+  ],
+  steps: [
+    '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))',
+    '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?s(?: gemacht)?|schritt für schritt',
+    '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
+    '(?:la )?(?:elaboración|preparación)|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
+    '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
+  ],
+  equipment: [
+    '(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?',
+    'küchengeräte|zubehör|ustensiles|matériel|utensilios|utensili|attrezzatura',
+  ],
+  notes: [
+    '(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
+    'tipps?|hinweise?|notizen|anmerkung(?:en)?|astuces?|conseils?|remarques?|consejos?|notas?|trucos?|consigl[io]',
+  ],
+}
+const SECTIONS = Object.entries(HEADINGS).map(
+  ([section, names]) => [section as Section, new RegExp(`^(?:${names.join('|')})$`)] as const,
+)
+
+/** As headings these say what to do, also with the name of the dish. */
+const HOW_TO =
+  /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du))(?!\p{L})/iu
+export const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
+
+/** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
+const ASIDE = new RegExp(
+  `^(?:\\d+ )?(?:${[
+    'storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
+    'tipps?|aufbewahrung|haltbarkeit|nährwerte?|(?:das )?könnte|ähnliche|weitere|mehr|kommentare?|bewertung(?:en)?|schreibe?|über',
+    'astuces?|conseils?|conservation|valeurs? nutri\\w+|vous aimerez|recettes? similaires?|autres|plus de|commentaires?|avis|laisse[rz]',
+    'consejos?|conservación|información nutricional|valor(?:es)? nutri\\w+|también|te puede|recetas? (?:relacionadas?|similares)|otras|más|comentarios?|deja',
+    'consigl[io]|conservazione|valori nutri\\w+|potrebbe\\w*|ricette (?:correlate|simili)|altre|comment[io]|lascia',
+  ].join('|')})(?![\\p{L}\\p{N}])`,
+  'u',
+)
+
+export const LONGEST_HEADING = 60
+/** "Preparation: 20 min" heads no steps. */
+const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
+
+/** The part of a recipe that a line heads. */
+export function sectionOf({ text, heading }: TextLine): Section | null {
+  if (text.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
+  if (heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
+  const words = foldName(text.replace(/\(.*\)|:.*$|[^\p{L}\p{N}\p{P} ]+/gu, ''))
+  return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
+}
+
+export const isAside = ({ heading, text }: TextLine) =>
+  ((heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(text))) ||
+  /^nutrition\w* (?:facts|info)/i.test(text)
