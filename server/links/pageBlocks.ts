@@ -15,18 +15,22 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
   BLOCKQUOTE: 'quote',
 }
 const BREAKS =
-  /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|PRE|SECTION|TABLE|TR|UL)$/
+  /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
 const SILENT = /^(?:BUTTON|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TITLE)$/i
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
 /** In letters: what a block takes beside its words. Else a page could have 200,000 of one letter. */
 const BLOCK_ROOM = 40
+/** Of those that end where the paper did. */
+const SHORTEST_FULL_LINE = 50
 
 /** The words of a page's part, one block after the other. */
 export function pageBlocks(part: Node): PageBlock[] {
   const blocks: PageBlock[] = []
   let gathered = ''
   let isBold = true
+  /** By its style alone: "<span>Serves</span><span>4</span>". */
+  let isSetApart = false
 
   function end(type: PageBlock['type']): void {
     const text = collapseWhitespace(gathered)
@@ -37,10 +41,23 @@ export function pageBlocks(part: Node): PageBlock[] {
 
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
-      gathered += node.textContent
-      isBold &&= inBold || node.textContent?.trim() === ''
+      const text = node.textContent ?? ''
+      if (isSetApart && areWords(gathered.slice(-2), text.slice(0, 2))) gathered += ' '
+      gathered += text
+      isSetApart = false
+      isBold &&= inBold || text.trim() === ''
     }
     if (SILENT.test(node.nodeName)) return
+    if (node.nodeName === 'PRE') {
+      end(type)
+      for (const line of typedLines(node.textContent ?? '')) {
+        gathered = line
+        isBold = false
+        end(type)
+      }
+      return
+    }
+    isSetApart ||= node.nodeName === 'SPAN' && node.previousSibling?.nodeName === 'SPAN'
     const inner = BLOCK_TAGS[node.nodeName]
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)
@@ -54,6 +71,23 @@ export function pageBlocks(part: Node): PageBlock[] {
   read(part, 'paragraph', false)
   end('paragraph')
   return blocks
+}
+
+/** Single letters side by side are one word in many colours. */
+const areWords = (end: string, start: string) =>
+  /^\p{L}{2}(?:\p{L}{2}|\d)|\d\p{L}/u.test(end + start)
+
+/** The lines of a text that its author has laid out, without the breaks where the paper ended. */
+function typedLines(text: string): string[] {
+  const lines: string[] = []
+  let before = ''
+  for (const line of text.split('\n')) {
+    if (before.length >= SHORTEST_FULL_LINE && line.trim() !== '')
+      lines.push(`${lines.pop()} ${line}`)
+    else lines.push(line)
+    before = line
+  }
+  return lines
 }
 
 /** As much of what a page says as is kept of it. */

@@ -128,7 +128,7 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, M
     'tbsp',
     {
       kind: 'volume',
-      aliases: ['tbsps', 'tbs', 'tbl', 'tblsp', 'tblsps', 'tablespoon', 'tablespoons'],
+      aliases: ['tbsps', 'tb', 'tbs', 'tbl', 'tblsp', 'tblsps', 'tablespoon', 'tablespoons'],
     },
   ],
   ['cup', { kind: 'volume', aliases: ['cups', 'c'] }],

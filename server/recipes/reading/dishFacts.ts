@@ -36,7 +36,7 @@ const COUNT = String.raw`\d+(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d+)?(?!\d)`
 const SERVINGS = new RegExp(
   [
     // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
-    String.raw`(?<!\bper )\b(?:${SERVES})\b\s?:?\s*(?:about\s+)?${COUNT}`,
+    String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:about\s+)?${COUNT}`,
     String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+\p{L}+)?`,
     String.raw`|\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
     // "340 people made this"

@@ -1,10 +1,11 @@
 /** What one does in a kitchen. Lists of other things are followed by sentences too. */
 const KITCHEN = [
-  'add|arrange|bake|beat|blend|boil|bring|brush|chill|chop|combine|cook|cool|cover|crush|cut',
-  'decorate|dice|dip|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease|grill|heat|knead',
-  'marinate|mash|melt|mince|mix|peel|place|pour|preheat|reduce|refrigerate|remove|rinse',
-  'roast|saut[eé]|scoop|season|serve|simmer|slice|soak|spread|sprinkle|steam|stir',
-  'strain|toast|toss|whisk',
+  'add|arrange|bake|beat|blend|blitz|boil|bring|brush|chill|chop|combine|cook|cool|cover|crack|crush',
+  'cut|decorate|dice|dip|dissolve|divide|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease',
+  'grill|heat|knead|marinate|mash|melt|mince|mix|peel|place|poach|pour|preheat|pulse|pur[eé]e|put',
+  'reduce|refrigerate|remove|rinse|roast|roll|rub|saut[eé]|scatter|scoop|sear|season|serve|shake',
+  'sift|simmer|slice|soak|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|toss',
+  'transfer|trim|whip|whisk|wrap',
 ]
 /** The same in German, French, Spanish and Italian, where one word has many endings. */
 const KITCHEN_STEMS = [

@@ -11,7 +11,7 @@ const WORK_BEFORE = new RegExp(
   'iu',
 )
 const TOTAL_BEFORE = new RegExp(
-  String.raw`(?:(?<!\p{L})(?:${TIMES.total})|^\W*time)(?:\s+(?:time|in|en|required))*${ABOUT}`,
+  String.raw`(?:(?<!\p{L})(?:${TIMES.total})|(?:^|[|·•,;])\W*time)(?:\s+(?:time|in|en|required))*${ABOUT}`,
   'iu',
 )
 

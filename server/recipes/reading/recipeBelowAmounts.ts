@@ -1,20 +1,18 @@
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
 import { isCooking, kitchenWords } from './kitchenWords'
 import { groupIn, headOf, nameBetween } from './recipesInLines'
 import { isAside, sectionOf } from './sectionOf'
 import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
+import { withTheirAmounts } from './withTheirAmounts'
 
 const AMOUNT =
-  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
-const MEASURE =
-  /[\d\p{No}]\s*(?:g|kg|ml|dl|l|oz|lbs?|ounces?|pounds?|cups?|tbsps?|tbs|tsps?|tablespoons?|teaspoons?|cloves?|cans?|sprigs?|slices?|stalks?|pinch)\b/iu
+  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
 
 /** How ingredients without a number begin, and the names of their parts. */
 const FOOD =
   /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:a )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
-/** "Posted in: Soups | 3 Comments" */
-const BELOW_POST = /^(?:posted|filed|tagged|categor(?:y|ies)|tags)\b|\bcomments?\b/i
 
 const LONGEST_INGREDIENT = 160
 const FEWEST_AMOUNTS = 3
@@ -30,12 +28,13 @@ const MOST_BELOW = 200
  * amounts.
  */
 export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null {
-  const lines = all.filter(({ text }) => text !== '')
-  const { start: firstAmount, end } = longestList(lines)
-  let start = firstAmount
+  const lines = all.filter(({ text }) => text !== '').flatMap(inItems)
+  let { start, end } = longestList(lines)
+  // "1" is that of the first step.
+  if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
   while (isWithout(lines[start - 1]) || isFood(lines[start - 1])) start--
-  const ingredients = ingredientsIn(lines.slice(start, end))
-  const measured = ingredients.filter(({ text }) => MEASURE.test(text))
+  const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
+  const measured = ingredients.filter(({ text }) => readAmount(text)?.amount.unit)
   if (measured.length < FEWEST_MEASURES) return null
   const below = lines.slice(end, end + MOST_BELOW)
   const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
@@ -43,6 +42,13 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   if (kitchenWords(method) < 2 || !isCooking(method)) return null
   const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
   return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+}
+
+/** "1 cup flour, 1 egg, 200 ml milk" */
+function inItems(line: TextLine): TextLine[] {
+  const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
+  const isList = items.length >= FEWEST_AMOUNTS && items.every((text) => AMOUNT.test(text))
+  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
 const isAmount = ({ text }: TextLine) => text.length <= LONGEST_INGREDIENT && AMOUNT.test(text)
@@ -82,7 +88,9 @@ const isFood = (line: TextLine | undefined) =>
   (FOOD.test(line.text) || groupIn(line) !== null)
 
 const isSentence = ({ text }: TextLine) =>
-  text.length >= SHORTEST_STEP && /[\p{Ll}\d)][.!]["”)]?$/u.test(text) && !/^[\d\p{No}]/u.test(text)
+  (text.length >= SHORTEST_STEP || kitchenWords(text) > 0) &&
+  /[\p{L}\d)][.!]["”)]?$/u.test(text) &&
+  !/^[\d\p{No}]/u.test(text)
 
 function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   let group: string | null = null
@@ -94,15 +102,13 @@ function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   })
 }
 
-const isBelowPost = (line: TextLine) => !isSentence(line) && BELOW_POST.test(line.text)
-
 function stepsFrom(lines: readonly TextLine[]): string[] {
   const steps: string[] = []
   let between = 0
   for (const line of lines) {
     const step = withoutNumber(line.text)
     if (step === null || sectionOf(line) === 'steps') continue
-    if (steps.length > 0 && (isAside(line) || isBelowPost(line))) break
+    if (steps.length > 0 && isAside(line)) break
     const isLong = step.length >= SHORTEST_STEP
     const isStep = line.isItem
       ? isLong || kitchenWords(step) > 0

@@ -30,7 +30,12 @@ export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine 
  * "Ingredients" alone is a heading of many lists.
  */
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
-  const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
+  const starts = lines
+    .flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
+    .filter((start, place, all) => {
+      const next = all[place + 1]
+      return next === undefined || !isTalk(lines.slice(start, next))
+    })
   // "Ingredients" may come twice, for the dough and the filling, before the steps of both.
   const wholes = starts.filter((start, place) => {
     const before = starts[place - 1]
@@ -54,6 +59,13 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
+}
+
+/** What cooks have to say of their ingredients, above the list that has their amounts. */
+function isTalk(lines: readonly TextLine[]): boolean {
+  if (lines.some((line) => sectionOf(line) === 'steps')) return false
+  const { ingredients } = readSections(lines)
+  return !ingredients.some(({ text }) => /^[\d\p{No}]/u.test(text) && !saysMeasure(text))
 }
 
 /** Each list below a heading such as "Ingredients", also without any steps. */
@@ -140,7 +152,15 @@ function readSections(all: readonly TextLine[]): Sections {
     const named = sectionOf(line)
     // "To serve" can head ingredients as well.
     const isPart = section === 'ingredients' && PART_OR_STEPS.test(line.text) && !isStepLike(next)
-    if (named && !isPart) {
+    // "Ingredients: flour, water, salt"
+    const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
+    // "Tip: use cold butter" is one of the steps, or stands between them.
+    const isWithin = section !== null && rest !== undefined && line.isItem
+    if (named === 'notes' && section === 'steps' && rest && !isWithin && isStepLike(next)) {
+      found.notes.push(rest)
+      continue
+    }
+    if (named && !isPart && !isWithin) {
       // After the ingredients these are tools.
       const isForTools = named === 'ingredients' && found.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
@@ -151,8 +171,6 @@ function readSections(all: readonly TextLine[]): Sections {
       before = null
       const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]
       if (servings) found.servings = servings
-      // "Ingredients: flour, water, salt"
-      const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
       if (rest && section === 'ingredients') {
         found.ingredients.push(...rest.split(/[,;]\s+/).map((text) => ({ text, group })))
       } else if (rest) found[section as 'steps'].push(rest)
@@ -207,8 +225,9 @@ const beginsSteps = ({ heading }: TextLine, next: TextLine | undefined) =>
 
 /** "Whisk the eggs and the sugar", not "You can also add sugar" */
 function isStepLike(line: TextLine | undefined): boolean {
-  const isLong = line !== undefined && line.text.length >= SHORTEST_STEP
-  return isLong && line.heading === null && kitchenWords(line.text.slice(0, SHORTEST_STEP)) > 0
+  const isSentence =
+    line !== undefined && (line.text.length >= SHORTEST_STEP || /[.!]$/.test(line.text))
+  return isSentence && line.heading === null && kitchenWords(line.text.slice(0, SHORTEST_STEP)) > 0
 }
 
 /** "For the sauce:" or a small heading, among ingredients and steps. */

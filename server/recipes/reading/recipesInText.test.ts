@@ -283,6 +283,39 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'talk about its ingredients, a tip between the steps and a reader with a recipe',
+    `<title>Soup</title><h1>Soup</h1><h2>Ingredients</h2><ul><li>Leeks – from your garden, say</li></ul>
+      <h2>Ingredients</h2><p><span>Serves</span><span>2</span></p><table><tr><th>Amount</th><th>Item</th></tr>
+      <tr><td>2</td><td>leeks</td></tr><tr><td>1 l</td><td>stock</td></tr></table>
+      <h2>Method</h2><p>Chop the leeks.</p><p>Tip: wash them before.</p><p>Boil them in the stock.</p>
+      <h3>Serve</h3><p>Put it into two bowls.</p>
+      <h2>1 comment</h2><p>Ingredients:</p><p>3 onions<br>1 l milk</p><p>Method:</p><p>Boil it.</p>`,
+    [
+      [
+        'Soup, Serves 2',
+        '2 leeks | 1 l stock',
+        'Chop the leeks. | Boil them in the stock. | Put it into two bowls.',
+      ],
+    ],
+  ],
+  [
+    'lines that somebody typed long ago',
+    `<title>Soup</title><pre>Soup\n\n  2 c  Stock\n  1 tb Oil\n  2    Leeks\n
+  Chop the leeks, fry them in the oil and then add all the\n  stock. Boil it.\n  Eat it hot, or chill it.\n</pre>`,
+    [
+      [
+        'Soup',
+        '2 c Stock | 1 tb Oil | 2 Leeks',
+        'Chop the leeks, fry them in the oil and then add all the stock. Boil it. | Eat it hot, or chill it.',
+      ],
+    ],
+  ],
+  [
+    'all ingredients in one line, and no heading',
+    '<h1>Soup</h1><p>2 leeks, 1 tbsp oil, 500 ml stock</p><p>Chop the leeks, fry them and boil it all.</p>',
+    [['', '2 leeks | 1 tbsp oil | 500 ml stock', 'Chop the leeks, fry them and boil it all.']],
+  ],
+  [
     'German headings, and readers below',
     `<title>Suppe</title><h1>Suppe</h1><p>Vorbereitungszeit: 15 Minuten</p><p>Kochzeit</p><p>1 Std.</p>
       <h2>Zutaten für 4 Personen</h2><ul><li>2 EL Öl</li><li>1 Ei</li></ul>

@@ -6,8 +6,8 @@ import { type FoundIngredient, type FoundRecipe, hasLines, recipeThatFits } from
 import { inParts } from './inParts'
 import { kitchenWords } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
-import { recipesInLines } from './recipesInLines'
-import { sectionOf } from './sectionOf'
+import { type RecipeInLines, recipesInLines } from './recipesInLines'
+import { isBelowPost, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 /** What is longer is a sentence about the dish. */
@@ -98,7 +98,9 @@ function factsOnPage({ lines }: PageLines, title: string | null) {
 
 function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
   const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
-  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
+  const all = withoutReaders(recipesInLines(lines), lines).map((recipe) =>
+    withoutRest(recipe, items),
+  )
   const sound = eachDishOnce(all.filter(isSound))
   const below = sound.length > 0 ? null : recipeBelowAmounts(lines)
   const found = sound.length > 0 ? sound : below ? [below] : all.filter(isCooked)
@@ -108,6 +110,13 @@ function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
     // The page is called after all of them.
     return isOnly || !recipe.title ? named(whole, title, lines) : whole
   })
+}
+
+/** Those who comment have recipes too. */
+function withoutReaders(found: RecipeInLines[], lines: readonly TextLine[]): FoundRecipe[] {
+  const start = found[0]?.from.at ?? 0
+  const comments = lines.find((line) => line.at > start && isBelowPost(line))?.at ?? Infinity
+  return found.flatMap(({ recipe, from }) => (from.at < comments ? recipe : []))
 }
 
 /** The page is called like its dish, often with the name of the site behind it. */

@@ -56,12 +56,29 @@ const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
 
 /** The part of a recipe that a line heads. */
 export function sectionOf({ text, heading }: TextLine): Section | null {
-  if (text.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
-  if (heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
-  const words = foldName(text.replace(/\(.*\)|:.*$|[^\p{L}\p{N}\p{P} ]+/gu, ''))
+  const [head = ''] = text.split(':', 1)
+  if (head.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
+  const isWhole = text.length <= LONGEST_HEADING
+  if (isWhole && heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
+  const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
 
-export const isAside = ({ heading, text }: TextLine) =>
-  ((heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(text))) ||
-  /^nutrition\w* (?:facts|info)/i.test(text)
+/** "Posted in: Soups | 3 Comments" */
+const BELOW_POST = new RegExp(
+  [
+    String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor(?:y|ies):|tags:)`,
+    String.raw`^(?:\d+|no|leave a|add a) (?:comments?|reply|responses?|thoughts on)\b`,
+    String.raw`^(?:comments?|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
+  ].join('|'),
+  'i',
+)
+
+export const isBelowPost = ({ text }: TextLine) =>
+  text.length <= LONGEST_HEADING && BELOW_POST.test(text)
+
+/** Whether a recipe is over with this line. */
+export const isAside = (line: TextLine) =>
+  ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(line.text))) ||
+  /^nutrition\w*(?: (?:facts|info)|:)/i.test(line.text) ||
+  isBelowPost(line)

@@ -5,9 +5,13 @@ const LONGEST_AMOUNT = 25
 /** Below the list of a baker, which has a column for kilos and one for percent. */
 const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
+/** Above each column. */
+const COLUMNS =
+  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?|units?|weight|features|grams|percent(?:age)?|%)\b\W*){2,}$/i
+
 /** On pages "200 g" and "flour" can each have a part of their own, in this order or the other. */
 export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredient[] {
-  const lines = all.filter(({ text }) => !TOTAL.test(text))
+  const lines = all.filter(({ text }) => !TOTAL.test(text) && !COLUMNS.test(text))
   const isBare = lines.map(({ text }) => isBareAmount(text))
   const isBehind = !isBare[0] && isBare.at(-1) && isBare.filter(Boolean).length > 1
   const joined: FoundIngredient[] = []
