@@ -123,7 +123,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     // "Butter (2 sticks)" of a recipe for more people
     const words =
       line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
-        ? scaledWords(name, scaleOf(source), source.amount)
+        ? scaledWords(name, scaleOf(source), { text: source.originalText, amount: source.amount })
         : name
     return {
       id,

@@ -32,7 +32,7 @@ test.each([
 test.each([
   ['大さじ2 醤油', true],
   ['Saft von 1 Zitrone', true],
-  ['1 cup flour, plus a 400 g tin of beans', true],
+  ['1 cup flour, plus a 400 g tin of beans', false],
   ['zwei Eier', true],
   ['twenty five prunes', true],
   ['٢ بيض', true],

@@ -39,7 +39,7 @@ export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
 export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }: Line): boolean {
   if (recipeAmountHoldsUnscalableQuantity(amount)) return true
   const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
-  return wordsStayBehind(name, amount) || wordsStayBehind(preparation ?? '', amount)
+  return [name, preparation ?? ''].some((words) => wordsStayBehind(words, { text, amount }))
 }
 
 type Line = { text: string; amount: Amount; preparation?: string | null }

@@ -9,11 +9,12 @@ const COUNT_WORDS = `
   gallon gallons, gram grams, gramme grammes, kilogram kilograms, ounce ounces, pound pounds,
   litre litres, liter liters, millilitre millilitres, milliliter milliliters,
   teaspoon teaspoons, tablespoon tablespoons, pkg pkgs, pkt pkts, pack packs, tub tubs,
-  carton cartons, pouch pouches, tube tubes`
+  carton cartons, pouch pouches, tube tubes, envelope envelopes, bar bars, punnet punnets,
+  dessertspoon dessertspoons, gill gills, teacup teacups`
 
 /** Sold with so much in them: twice as many cans are no larger cans. */
 const PACKAGES: ReadonlySet<string> = new Set(
-  'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block'.split(
+  'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block envelope bar punnet'.split(
     ' ',
   ),
 )
@@ -32,7 +33,12 @@ const FOOD_NOUNS = `
   shrimp shrimp, scallop scallops, anchovy anchovies, olive olives, biscuit biscuits,
   cookie cookies, cracker crackers, squash squashes, cabbage cabbages, cauliflower cauliflowers,
   pumpkin pumpkins, melon melons, mango mangoes, nectarine nectarines, baguette baguettes,
-  chicken chickens, duck ducks, lobster lobsters`
+  chicken chickens, duck ducks, lobster lobsters, pod pods, bean beans, chile chiles,
+  capsicum capsicums`
+
+/** What follows has a count of its own: "egg, beaten", "egg + 1 yolk", "egg beaten with 1 tbsp water". */
+const HEAD_END =
+  /,|\s\(|\s(?:(?:\p{L}+e[dn]\s+)?with|\+|plus|and|or)\s+(?=(?:about\s+)?[\d½¼¾⅓⅔⅛])/u
 
 type Forms = { singular: string; plural: string }
 
@@ -49,10 +55,15 @@ export function isPackage(word: string | null | undefined): boolean {
   return PACKAGES.has(recipeUnitWord(word ?? '', 1).toLowerCase())
 }
 
+export function holdsPackage(text: string): boolean {
+  return text.split(/[^\p{L}]+/u).some(isPackage)
+}
+
 /** The "cloves" of "cloves garlic", and what they are of. */
 export function recipeLeadingCountWord(text: string): { word: string; rest: string } | null {
-  // "pkg. yeast"
-  const [, word = '', rest = ''] = /^([^\s.]+)\.?\s+(\S[\s\S]*)$/.exec(text.trim()) ?? []
+  // "pkg. yeast", "tin/400 g beans", "can) beans"
+  const [, word = '', rest = ''] =
+    /^([^\s./)]+)\.?(?:\s+|(?=[/)]))(\S[\s\S]*)$/.exec(text.trim()) ?? []
   return countForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
 }
 
@@ -60,7 +71,7 @@ export function recipeLeadingCountWord(text: string): { word: string; rest: stri
 export function recipeCountName(name: string, count: number): string {
   if (!Number.isFinite(count) || count <= 0) return name
 
-  const [head = ''] = name.split(/,|\s\(/, 1)
+  const [head = ''] = name.split(HEAD_END, 1)
   const tail = name.slice(head.length)
   // Every other piece is the space between two words.
   const pieces = head.split(/(\s+)/)

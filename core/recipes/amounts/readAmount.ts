@@ -8,11 +8,14 @@ import { GLYPHS, numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './wr
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 const LEAD =
-  /^(?:(about|approx(?:\.|imately)?|ca\.?|circa|etwa|environ|around|roughly|up to|at (?:least|most)|[~≈]|generous|heaped|heaping|level|scant)(?:(?<=[~≈])\s*|\s+))?/i
+  /^(?:(about|approx(?:\.|imately)?|ca\.?|circa|etwa|environ|around|roughly|up to|at (?:least|most)|[~≈]|(?:an?\s+)?(?:generous|heaped|heaping|level|scant))(?:(?<=[~≈])\s*|\s+))?/i
 const FIRST_NUMBER = new RegExp(`^\\s*(${NUMBER})`)
 const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i')
-/** "1 cup plus 2 tbsp", and "1 lb 5 oz". */
-const PLUS_NUMBER = new RegExp(`^\\s*(?:,?\\s*(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
+const TO = /^\s*(?:[-–—]|to\b)\s*/i
+/** "1 cup plus 2 tbsp", "1 lb 5 oz" and "1 pound, 5 ounces". */
+const PLUS_NUMBER = new RegExp(`^\\s*(,?\\s*(?:\\+|&|(?:plus|and)\\b)\\s*|,\\s)?(${NUMBER})`, 'i')
+/** Only these are parts of one amount without a word between them. */
+const WITH_SMALLER = new Set(['lb oz', 'kg g', 'l ml', 'cup tbsp', 'tbsp tsp'])
 const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
 const MOST_BEFORE_HYPHEN = 6
@@ -20,7 +23,7 @@ const MOST_BEFORE_HYPHEN = 6
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
-  `^\\s*[/=]\\s*${NUMBER}\\s*(?:(?:-|–|to)\\s*${NUMBER}\\s*)?-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  `^\\s*[/=|]\\s*${NUMBER}\\s*(?:(?:-|–|to)\\s*${NUMBER}\\s*)?-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(
@@ -32,11 +35,20 @@ const IS_NAME = /^(?:\s?(?:%|(?:up|spice)\b)|[\s-]in[\s-]\d|[\s-]pack\s+of\b)/i
 /** As large as they are: more servings take more of them, and no larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
-/** "1 500 g flour" may be 1500 g, or one bag of 500 g. */
-const PERHAPS_THOUSANDS = /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i
-/** "4-6 oz salmon fillets" may be four of them, or one of about that weight. */
-const PERHAPS_COUNTED =
-  /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i
+/** What may begin with one number or with two. */
+const PERHAPS_SEVERAL = [
+  // "1 500 g flour": 1500 g, or one bag of 500 g
+  /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i,
+  // "4-6 oz salmon fillets": four of them, or one of about that weight
+  /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i,
+  // "1-8 oz cream cheese": one of that size
+  /^1\s*[-–]\s*(?:[5-9]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
+]
+/** Yeast is sold by the ¼ oz, and "2 ¼ oz envelopes" may be two of them. */
+const PERHAPS_YEAST =
+  /^[1-4]\s(?:¼|1\/4)\s*-?\s*(?:oz|ounces?)\.?\s+(?:envelope|packet|package|pkg|sachet)/i
+/** Cookbooks take 50 g for 2 oz. What differs more isn't the same amount in other units. */
+const SAME = 1.15
 const LARGEST = 100_000
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
@@ -46,6 +58,12 @@ export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: strin
  * begins with none, or says nothing else.
  */
 export function readAmount(line: string): AmountRead | null {
+  const found = amountAt(line)
+  return found && finished(found)
+}
+
+/** The amount that a text begins with, and the text behind it as it stands there. */
+export function amountAt(line: string): AmountRead | null {
   const [leading = '', lead] = LEAD.exec(line) ?? []
   const written = line.slice(leading.length)
   const begin = partAt(withOne(beginInDigits(written)))
@@ -54,7 +72,7 @@ export function readAmount(line: string): AmountRead | null {
   const { part } = first
   if (measureKind(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
   if (isSurface(first)) return null
-  const packed = packageAt(first)
+  const packed = PERHAPS_YEAST.test(written) ? null : packageAt(first)
   if (packed) return packed
   if (mayBeSeveral(written)) return null
   const words = (amount: string) => (lead ? `${lead} ${amount}` : amount)
@@ -75,30 +93,56 @@ export function readAmount(line: string): AmountRead | null {
       upperValue: upper.value,
       unit: part.unit ?? unit?.unit ?? null,
     }
-    return finished({ ...ends, text: words(amount) }, rest)
+    return { amount: { ...ends, text: words(amount) }, rest }
+  }
+  const farther = endInOtherUnit(first)
+  if (farther) {
+    const { upperValue, rest } = farther
+    const { value, unit, numberText, unitText } = part
+    const text = words(`${numberText}–${upperValue} ${unitText}`)
+    return { amount: { value, upperValue, unit, text }, rest }
   }
 
   const parts = [part]
   let { rest } = first
   for (let more = PLUS_NUMBER.exec(rest); more && part.unit; more = PLUS_NUMBER.exec(rest)) {
-    const next = partAt(rest.slice(more[0].length - (more[1] ?? '').length))
+    const [all, joint = '', number = ''] = more
+    const next = partAt(rest.slice(all.length - number.length))
     // "2 cups 1/2-inch cubes"
     if (!next?.part.unit || measureKind(next.part.unit) === 'length') break
+    // "60 g, ¼ cup sugar" says the same again.
+    if (joint.trim() === ',' && !WITH_SMALLER.has(`${parts.at(-1)?.unit} ${next.part.unit}`)) break
     parts.push(next.part)
     rest = next.rest
   }
   if (parts.length > 1) {
     const all = parts.map((one) => one.text).join(' + ')
     const sum = { value: null, upperValue: null, unit: null, text: words(all) }
-    return finished({ ...sum, expression: { kind: 'sum', parts } }, rest)
+    return { amount: { ...sum, expression: { kind: 'sum', parts } }, rest }
   }
   const { value, unit, text: measure } = part
-  return finished({ value, upperValue: null, unit, text: words(measure) }, rest)
+  return { amount: { value, upperValue: null, unit, text: words(measure) }, rest }
+}
+
+/** The upper end of "800 g–1 kg", in the unit of the lower one. */
+function endInOtherUnit({ part, rest }: PartAt): { upperValue: number; rest: string } | null {
+  const [to] = TO.exec(rest) ?? []
+  const upper = to === undefined ? null : partAt(rest.slice(to.length))
+  const end = upper && valueIn(part.unit, upper.part)
+  // "1 cup – 250 ml" is the same twice.
+  if (!upper || !end || end < SAME * part.value) return null
+  return { upperValue: Number(end.toPrecision(4)), rest: upper.rest }
+}
+
+function valueIn(to: string | null, { value: amount, unit }: QuantityPart): number | null {
+  if (!unit || !to) return null
+  const result = convertRecipeQuantity({ amount, unit, to, volumeConvention: 'us' })
+  return result.status === 'converted' ? result.amount : null
 }
 
 /** Whether a line begins with one number or with two, and nobody can tell. */
 export function mayBeSeveral(line: string): boolean {
-  return PERHAPS_THOUSANDS.test(line) || PERHAPS_COUNTED.test(line)
+  return PERHAPS_YEAST.test(line) || PERHAPS_SEVERAL.some((perhaps) => perhaps.test(line))
 }
 
 /** "A pinch of salt" and "a 400 g tin" are one, "a few leaves" are none. */
@@ -125,7 +169,7 @@ function packageAt(first: PartAt): AmountRead | null {
   const edibleWeight = !/\bdrained\b/i.test(rest)
   const expression = { kind: 'package', count, size, packageName, edibleWeight } as const
   const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
-  return finished({ value: count.value, upperValue: null, unit, text, expression }, rest)
+  return { amount: { value: count.value, upperValue: null, unit, text, expression }, rest }
 }
 
 type Package = { count: QuantityPart; size: QuantityPart; packageName: string; rest: string }
@@ -157,9 +201,11 @@ function isCountOf(count: number, size: number, word = ''): boolean {
 function packageOfSize({ part, rest }: PartAt): Package | null {
   const { value, numberText: text, unitText = '' } = part
   if (isPackage(part.unit)) {
-    const [whole = '', inside = ''] = /^\s*\(([^()]{1,30}?)(?:\s+each)?\)/i.exec(rest) ?? []
-    // "2 cans 400 g beans" has it without brackets.
-    const size = partAt(inside || rest)
+    const [whole = '', inside = '', each] = /^\s*\(([^()]{1,30}?)(\s+each)?\)/i.exec(rest) ?? []
+    // "½ box (8 oz)" may be all of it or the half.
+    if (inside && !each && !Number.isInteger(value)) return null
+    // "2 cans 400 g beans" and "1 tin/400g beans" have it without brackets.
+    const size = partAt(inside || rest.replace(/^\s*\//, ''))
     if (!size || !isSold(size.part)) return null
     if (inside && !/^\.?$/.test(withoutAgain(size.rest))) return null
     const count = { value, unit: null, text }
@@ -183,7 +229,7 @@ function isSold({ unit }: QuantityPart): boolean {
   return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))
 }
 
-function finished(amount: AmountRead['amount'], after: string): AmountRead | null {
+function finished({ amount, rest: after }: AmountRead): AmountRead | null {
   let rest = withOneInBrackets(withoutAgain(after))
   const [whole = '', brackets = '', unit] = IN_BRACKETS.exec(rest) ?? []
   const isMore = whole !== '' && isMeasure(unit)
@@ -205,14 +251,11 @@ function finished(amount: AmountRead['amount'], after: string): AmountRead | nul
   return { amount, rest: [`${name.trim()} ${kept}`, ...others].join(',') }
 }
 
-/** "12 ounces 340g squash" is no sum. */
+/** "12 ounces 340g squash" is no sum, and "1 cup – 240 ml" no range. */
 function withoutSame({ part, rest }: PartAt): PartAt {
-  const next = partAt(rest)
-  if (!part.unit || !next?.part.unit) return { part, rest }
-  const { value: amount, unit } = next.part
-  const again = convertRecipeQuantity({ amount, unit, to: part.unit, volumeConvention: 'us' })
-  const isSame =
-    again.status === 'converted' && Math.abs(again.amount - part.value) < 0.1 * part.value
+  const next = partAt(rest.replace(/^\s*[-–—,|]\s+/, ''))
+  const again = next && valueIn(part.unit, next.part)
+  const isSame = again && Math.abs(again - part.value) < (SAME - 1) * part.value
   return { part, rest: isSame ? next.rest : rest }
 }
 

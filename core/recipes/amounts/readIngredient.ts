@@ -12,7 +12,7 @@ const FILLED = new RegExp(
 /** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
 const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
 const AT_END = new RegExp(
-  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\()?(?=(?:(?<=,\\s)about\\s+)?${NUMBER})`,
+  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER})`,
   'gu',
 )
 const MOST_COUNTED = 100

@@ -1,11 +1,24 @@
 import type { Amount } from '../records/recordContents'
-import { isPackage, recipeCountName, recipeUnitWord } from './countWords'
+import { holdsPackage, isPackage, recipeCountName, recipeUnitWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
-import { mayBeSeveral, unitAt } from './readAmount'
-import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
+import { amountAt, mayBeSeveral, unitAt } from './readAmount'
+import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
+import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { isDegree } from './stepMeasures'
-import { holdsNumeral, numbersInWords, stopPartsThousands, WRITTEN_NUMBER } from './writtenNumbers'
+import {
+  holdsNumeral,
+  isRatio,
+  numbersInWords,
+  stopPartsThousands,
+  WRITTEN_NUMBER,
+} from './writtenNumbers'
+
+type Ingredient = {
+  /** Its name. */
+  text: string
+  amount: Amount
+}
 
 /** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
 export type SaidAmount = {
@@ -25,14 +38,20 @@ type Said =
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** "Juice of half a lemon", "(about half a squash)", "eggs plus one yolk" */
-const SPELLED = String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)|(?<=\b(?:of|from|plus|and|or)\s+)(?:one|two|three|four)(?=\s)`
-const SPELLED_VALUES: ReadonlyMap<string, number> = new Map([
-  ['half', 0.5],
-  ['two', 2],
-  ['three', 3],
-  ['four', 4],
-])
+/** Behind a spelled number these make it an amount wherever it stands. */
+const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick)s?\b`
+const SPELLED = [
+  // "Juice of half a lemon", "(about half a squash)", "(half a box)"
+  String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)`,
+  String.raw`(?<=\()half(?=\s+(?:of\s+)?an?\s)`,
+  // "Eggs plus one yolk", "onions (two large)", "one sliced and one diced"
+  String.raw`(?<=\b(?:of|from|plus|and|or)\s+)(?:one|two|three|four)(?=\s)|(?<=\()(?:two|three|four)(?=\s)`,
+  String.raw`(?<=^|,\s)(?:one|two|three|four)(?=\s+(?:\p{L}+ly\s+)?\p{L}{2,}ed\b)`,
+  // "Two cups", "a tablespoon of oil", "a 400 g tin"
+  String.raw`(?<![\p{L}\p{N}-])(?:half\s+an?|a\s+couple\s+of|${SPELLED_COUNTS})(?=\s+${MEASURED})`,
+  String.raw`(?<![\p{L}\p{N}-])an?(?=\s+${MEASURED}\s+(?:of|for|more|extra)\b)`,
+  String.raw`(?<![\p{L}\p{N}-])(?:half\s+an?|an?|${SPELLED_COUNTS})(?=\s+\d)`,
+].join('|')
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
   String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
@@ -42,12 +61,20 @@ const AFTER_NAME =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 const IS_NAME = new RegExp(
-  String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
+  String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
 const OF_EACH =
   /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
+/** "1 inch ginger": more people take more of it. */
+const BOUGHT_BY_LENGTH =
+  /^\s*(?:(?:piece|knob|stick|stalk)s?\s+)?(?:of\s+)?(?:fresh\s+)?(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b/i
+/** Nothing else is said with a measure in brackets or behind a comma. */
+const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
+const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
+const SMALLEST_PIECE_GRAMS = 100
+const LARGEST_PIECE_GRAMS = 300
 /** "Cut into 8 wedges" */
 const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
@@ -57,6 +84,8 @@ const JOINED =
 const COUNTED =
   /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
+/** "2 red onions, 1 sliced, 1 finely chopped", "4 tbsp butter (2 for the pan)" */
+const DONE_TO = /^\s+(?:\p{L}+ly\s+)?(?:\p{L}{2,}ed|cut|left|for|to|in)\b(?!\s+\p{L}+s?\s*$)/iu
 const ONLY_SIZED = /^(?:large|medium|small|whole|more)(?:\s+ones?)?$/i
 
 /** "Thirty prunes", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
@@ -64,11 +93,11 @@ const WORD_COUNT =
   /(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
-export function scaledWords(text: string, scale: number, amount: Amount): string {
+export function scaledWords(text: string, scale: number, ingredient: Ingredient): string {
   if (scale === 1) return text
   let words = ''
   let end = 0
-  for (const said of amountsSaid(text, amount)) {
+  for (const said of amountsSaid(text, ingredient)) {
     words += text.slice(end, said.start) + said.scaled(scale)
     end = said.end
   }
@@ -76,35 +105,41 @@ export function scaledWords(text: string, scale: number, amount: Amount): string
 }
 
 /** In their order, none within another. */
-export function amountsSaid(text: string, amount: Amount): SaidAmount[] {
-  const kept: SaidAmount[] = []
-  for (const said of numbersSaid(text, amount))
-    if (said.kind === 'amount' && said.start >= (kept.at(-1)?.end ?? 0)) kept.push(said)
-  return kept
+export function amountsSaid(text: string, ingredient: Ingredient): SaidAmount[] {
+  return numbersSaid(text, ingredient).filter((said) => said.kind === 'amount')
 }
 
 /** Whether they hold an amount that can't follow the servings. */
-export function wordsStayBehind(text: string, amount: Amount): boolean {
+export function wordsStayBehind(text: string, ingredient: Ingredient): boolean {
+  const { amount } = ingredient
   const isCounted = amount.value !== null || amount.expression !== undefined
   return (
     (!isCounted && WORD_COUNT.test(text)) ||
-    numbersSaid(text, amount).some(
+    numbersSaid(text, ingredient).some(
       // "9-inch pie crust" is one of them.
       ({ kind }) => kind === 'unclear' || (kind === 'size' && !isCounted),
     )
   )
 }
 
-function numbersSaid(text: string, amount: Amount): Said[] {
-  return Array.from(text.matchAll(NUMBERS), (match) => numberSaid(text, match, amount))
+function numbersSaid(text: string, ingredient: Ingredient): Said[] {
+  const all: Said[] = []
+  let end = 0
+  for (const match of text.matchAll(NUMBERS)) {
+    if (match.index < end) continue
+    const said = numberSaid(text, match, ingredient)
+    if (said.kind === 'amount') end = said.end
+    all.push(said)
+  }
+  return all
 }
 
-type Place = { before: string; words: string; after: string; start: number }
+type Written = { before: string; words: string; after: string; start: number }
 
 /** What stands further away says nothing of a number, and takes long to look through. */
 const NEAR = 100
 
-function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said {
+function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient): Said {
   const [words, lower = '', upper = ''] = match
   const { index: start } = match
   const end = start + words.length
@@ -113,47 +148,70 @@ function numberSaid(text: string, match: RegExpExecArray, amount: Amount): Said 
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
   if (start === 0 && mayBeSeveral(text)) return { kind: 'unclear' }
-  const [value = 0] = plain ? numbersInWords(plain) : [SPELLED_VALUES.get(words.toLowerCase()) ?? 1]
+  const value = plain ? (numbersInWords(plain)[0] ?? 0) : spelledValue(words)
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = isDegree(value, { before, after })
-  // "80/20 beef" and "16/20 shrimp"
-  const isRatio = /^\d+\/\d+$/.test(lower) && (value >= 1 || /\/(?:1[7-9]|[2-9]\d)/.test(lower))
-  if (value === 0 || isHeat || isRatio || AFTER_NAME.test(before) || IS_NAME.test(after))
+  if (value === 0 || isHeat || isRatio(lower) || AFTER_NAME.test(before) || IS_NAME.test(after))
     return { kind: 'name' }
   if (BEFORE_SIZE.test(before) || OF_EACH.test(after)) return { kind: 'size' }
   const ends = { value, upperValue }
-  const place = { before, words, after, start }
-  return measureSaid(ends, place, amount) ?? countSaid(ends, place, amount)
+  const written = { before, words, after, start }
+  const packed = packageSaid(written)
+  // "Pastry for a 9-inch pie"
+  if (!packed && !plain && /^\s\d/.test(after) && !JOINED.test(before)) return { kind: 'name' }
+  return packed ?? measureSaid(ends, written, ingredient) ?? countSaid(ends, written, ingredient)
+}
+
+/** "Plus a 400 g tin", "(one 15-ounce can)": twice as many of them, and no larger ones. */
+function packageSaid({ before, words, after, start }: Written): SaidAmount | null {
+  // An amount has words behind it.
+  const text = `${words}${after} .`
+  const read = holdsPackage(text) ? amountAt(text) : null
+  const { expression, unit = null } = read?.amount ?? {}
+  if (!read || expression?.kind !== 'package' || !isPackage(unit)) return null
+  // "A 20 cm tin"
+  if (measureKind(expression.size.unit) === 'length') return null
+  // "From 400 g tins" doesn't say how many, "drain the 400 g tin" does.
+  const isOnlySize = expression.size.numberText === words && measureKind(unitAt(after)?.unit)
+  if (isOnlySize && !/\bthe\s+$/i.test(before)) return null
+  const end = start + text.slice(0, text.length - read.rest.length).trimEnd().length
+  const source = { ...read.amount, volumeConvention: null }
+  return { kind: 'amount', start, end, scaled: (scale) => write(source, scale) }
 }
 
 type Ends = Pick<Amount, 'value' | 'upperValue'>
 
-function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
-  const { before, words, after, start } = place
+function measureSaid(ends: Ends, written: Written, { text, amount }: Ingredient): Said | null {
+  const { before, words, after, start } = written
   const unit = unitAt(after)
   if (!unit) return null
   const kind = measureKind(unit.unit)
   const isCut = kind === undefined && CUT.test(before)
-  if (isCut || kind === 'length' || after.startsWith('-')) return { kind: 'size' }
-  // "Plus a 400 g tin"
-  if (kind && isPackage(/\p{L}+/u.exec(unit.rest)?.[0])) return { kind: 'unclear' }
+  const isLength =
+    kind === 'length' && !(BOUGHT_BY_LENGTH.test(unit.rest) && !/\d\s*$/.test(before))
+  if (isCut || isLength || after.startsWith('-')) return { kind: 'size' }
+  // "From 400 g tins"
+  if (kind && isPackage(/^\s*(\p{L}+)/u.exec(unit.rest)?.[1])) return { kind: 'unclear' }
 
   const isCount = amount.value !== null && amount.unit === null && !amount.expression
   const isPacked = isPackage(amount.unit) && !amount.expression
+  const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
   // One takes two "2 lb chickens" or "(4 to 5 oz) fillets", and two cans of "coconut milk (14 oz)".
   const isOfEach =
-    (isCount && (!JOINED.test(before) || /^\(\D*$/.test(before))) ||
+    (isCount && !isAlone && (!JOINED.test(before) || /^\(\D*$/.test(before))) ||
     (isPacked && !recipeUnitIsHousehold(unit.unit))
-  if (kind && isOfEach && !/^\s*(?:in\s+)?total\b/i.test(unit.rest)) return { kind: 'size' }
+  if (kind && !/^\s*(?:in\s+)?total\b/i.test(unit.rest)) {
+    if (isOfEach) return { kind: 'size' }
+    if (isCount && isAlone && kind === 'mass') {
+      const grams = (ends.value ?? 0) * (MASS_GRAMS.get(recipeUnitName(unit.unit)) ?? 1)
+      const piece = weightOfPiece(grams, { text, amount })
+      if (piece) return piece
+    }
+  }
 
   const measure = words + after.slice(0, after.length - unit.rest.length)
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
-  const isOfOne =
-    isCount &&
-    amount.value === 1 &&
-    kind === 'mass' &&
-    /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i.test(before) &&
-    /^\s*(?:[,;)]|$)/.test(unit.rest)
+  const isOfOne = isCount && amount.value === 1 && kind === 'mass' && isAlone
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
@@ -165,8 +223,15 @@ function measureSaid(ends: Ends, place: Place, amount: Amount): Said | null {
   return { kind: 'amount', start, end: start + said.length, scaled }
 }
 
-function countSaid(ends: Ends, place: Place, amount: Amount): Said {
-  const { before, words, after, start } = place
+/** "4 fillets (6 oz)" weigh that each, "4 fillets (2 lb)" together. Of "2 steaks (8 oz)" nobody knows. */
+function weightOfPiece(grams: number, { text, amount }: Ingredient): Said | null {
+  const count = amount.value ?? 1
+  if (count === 1 || grams > LARGEST_PIECE_GRAMS || !SERVED_WHOLE.test(text)) return null
+  return { kind: grams < SMALLEST_PIECE_GRAMS * count ? 'size' : 'unclear' }
+}
+
+function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
+  const { before, words, after, start } = written
   if (CUT.test(before) || /^-?\p{Script=Latin}/u.test(after)) return { kind: 'name' }
   const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
   const number = { kind: 'amount', start, end: start + words.length, scaled } as const
@@ -179,7 +244,7 @@ function countSaid(ends: Ends, place: Place, amount: Amount): Said {
   if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [counted = '', food = ''] = COUNTED.exec(after) ?? []
-  if (ONLY_SIZED.test(food)) return number
+  if (ONLY_SIZED.test(food) || DONE_TO.test(after)) return number
   const named = namedCount(food)
   // "One ¼ ounce envelope"
   if (!named || holdsNumeral(food)) return { kind: 'unclear' }
@@ -204,9 +269,12 @@ function namedCount(words: string): ((count: number) => string) | null {
   return null
 }
 
-/** As the amount itself is written for so many. */
 function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number): string {
-  const source: Amount = { ...words, text: '', volumeConvention: null }
+  return write({ ...words, text: '', volumeConvention: null }, scale)
+}
+
+/** As the amount itself is written for so many. */
+function write(source: Amount, scale: number): string {
   const { amount } = displayRecipeAmount(source, scale, 'original')
   return formatRecipeAmount(amount, 'en-US', { source, kitchen: true })
 }

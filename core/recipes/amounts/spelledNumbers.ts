@@ -1,11 +1,12 @@
-import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { GLYPHS, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const WHOLE: ReadonlyMap<string, number> = new Map(
   'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty'
     .split(' ')
     .map((word, index) => [word, index + 1]),
 )
-const WORDS = [...WHOLE.keys()].join('|')
+/** As alternatives of a pattern, the longer before the shorter. */
+export const SPELLED_COUNTS = [...WHOLE.keys()].reverse().join('|')
 const PARTS: ReadonlyMap<string, number> = new Map([
   ['half', 2],
   ['third', 3],
@@ -14,15 +15,22 @@ const PARTS: ReadonlyMap<string, number> = new Map([
 
 /** "One and a half" */
 const AND_A_PART = new RegExp(
-  String.raw`^(\d+|${WORDS})\s+and\s+(?:an?|one)\s+(half|third|quarter)\s+(?=\S)`,
+  String.raw`^(\d+|${SPELLED_COUNTS})\s+and\s+(?:an?|one)\s+(half|third|quarter)\s+(?=\S)`,
   'i',
+)
+/** "One pound and a half of" */
+const AND_HALF = new RegExp(
+  String.raw`^(an?|\d+|${SPELLED_COUNTS})\s+(\p{L}+)\s+and\s+a\s+half\s+of\s+(?=\S)`,
+  'iu',
 )
 /** "Half a", "three quarters of a", but no "half-and-half" and no "half-fat milk". */
 const PART =
-  /^(?:(?:(an?|one|two|three)[\s-]+)?(third|quarter)s?|(?:an?\s+|one\s+)?(half))\s+(?!and\b|fat\b)(?:(?:of\s+)?an?\s+|of\s+)?(?=\S)/i
+  /^(?:(?:(an?|one|two|three)[\s-]+)?(third|quarter)s?|(?:an?\s+|one\s+)?(half))\s+(?!and\b|fat\b)(?:(?:of\s+)?(?:an?|one)\s+|of\s+)?(?=\S)/i
+/** "One ¼ ounce envelope" */
+const OF_A_PART = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?=[${GLYPHS}]|\d+[/⁄]\d)`, 'i')
 /** Not the "twenty" of "twenty five" */
-const FIRST = new RegExp(String.raw`^(${WORDS})\s+(?!(?:${WORDS})\b)(?=\S)`, 'i')
-const SECOND = new RegExp(String.raw`^(\d+\s*(?:-|–|to|or)\s+)(${WORDS})\s+(?=\S)`, 'i')
+const FIRST = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?!(?:${SPELLED_COUNTS})\b)(?=\S)`, 'i')
+const SECOND = new RegExp(String.raw`^(\d+\s*(?:-|–|to|or)\s+)(${SPELLED_COUNTS})\s+(?=\S)`, 'i')
 const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
 /** "½ of an onion" */
 const OF_ONE = new RegExp(String.raw`^(${WRITTEN_NUMBER})\s+(?:of\s+)?an?\s+(?=\S)`, 'i')
@@ -39,14 +47,21 @@ export function beginInDigits(text: string): string {
       AND_A_PART,
       (_, whole, part) => `${digitsOf(whole)} 1/${PARTS.get(part.toLowerCase())} `,
     )
+    .replace(AND_HALF, (_, whole, unit) => `${digitsOf(whole)} 1/2 ${unit} `)
     .replace(PART, (_, count = 'one', part, half) => {
       return `${digitsOf(count)}/${PARTS.get((part ?? half).toLowerCase())} `
     })
+    .replace(OF_A_PART, (_, whole) => `${digitsOf(whole)} x `)
     .replace(FIRST, (_, whole) => `${digitsOf(whole)} `)
     .replace(SECOND, (_, first, second) => `${first}${digitsOf(second)} `)
     .replace(COUPLE, '2 ')
     .replace(OF_ONE, '$1 ')
     .replace(DOZEN, (_, count = '1') => `${12 * (numbersInWords(count)[0] ?? 1)} `)
+}
+
+/** Of "half a", "one" and "six". */
+export function spelledValue(words: string): number {
+  return numbersInWords(beginInDigits(`${words} of`))[0] ?? 1
 }
 
 function digitsOf(word: string): string {

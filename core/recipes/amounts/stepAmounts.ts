@@ -1,10 +1,12 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
+import { isPackage } from './countWords'
 import { kitchenNumber } from './kitchenNumbers'
 import { withoutPluralEnding } from './plainWords'
 import { unitAt } from './readAmount'
 import { amountsSaid, type SaidAmount } from './scaledWords'
-import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
   value: null,
@@ -19,7 +21,8 @@ const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b|\bworking
 /** "For 2 people take 1 cup" */
 const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
-const EACH_AFTER = /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:each|every)\b|\bper\b/i
+const EACH_AFTER =
+  /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:\p{L}+ing\s+)?(?:each|every)\b|\bper\b/iu
 const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
 /** "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
 const ON_PIECE = new RegExp(
@@ -27,21 +30,25 @@ const ON_PIECE = new RegExp(
   'iu',
 )
 /** "¼ cup batter onto the griddle": for more people there are more of them, and no larger ones. */
-const SPOONED = /(?:cups?|spoons?|tbsps?|tsps?)\.?$/i
-const OF_BATTER = /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough)\b/iu
+const SPOONED =
+  /^[^.,;]{0,25}(?:cups?|spoons?|tbsps?|tsps?|ml)\b\.?\)?\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough|filling)\b/iu
 const OF_BALL =
   /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?mixture\b.*\b(?:balls?|patty|patties|rounds?|flatten)\b/iu
 /** "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
 const OF_SIZE =
-  /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|or\s+(?:larger|bigger))\b/iu
+  /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b/iu
 /** "Balls of roughly 60 g", "drop by 2 tablespoons", "scale at 450 g" */
 const BEFORE_SIZE =
   /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
+/** "Pour into a 500 ml jar and seal", but not "tip in a 400 g tin of beans" */
+const BEFORE_VESSEL = /\b(?:in|into|use|fill|grease|butter|line|steri\p{L}+)\s+(?:the\s+)?$/iu
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
 /** "¼ of the butter", "½ the eggs" */
 const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b/
-/** "3", and "3 or 4" */
-const ENDS = String.raw`(?:${WRITTEN_NUMBER})(?:\s*(?:[-–]|to\b|or\b)\s*(?:${WRITTEN_NUMBER}))?`
+const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
+const COUNTS = new RegExp(COUNT, 'gi')
+/** "3", and "two or three" */
+const ENDS = String.raw`${COUNT}(?:\s*(?:[-–]|to\b|or\b)\s*${COUNT})?`
 const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
 const NUMBERS_FIRST = new RegExp(`^${ENDS}`, 'i')
 /** "Bake at 200", "repeat step 2", "turn the heat to 5" */
@@ -58,11 +65,21 @@ const PAPER =
   /^\s+(?:sheets|layers|pieces)\s+of\s+(?:baking|parchment|wax|greaseproof|kitchen|paper|foil|plastic)\b/i
 /** What stands further away says nothing of a number. */
 const NEAR = 60
-/** "Into 12 small balls" */
+/** More people get more of them. */
 const PORTIONS = new RegExp(
-  String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
+  [
+    // "Into 12 small balls"
+    String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
+    String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|people)\b)`,
+    String.raw`(?<=\b(?:serves|feeds)\s+(?:about\s+)?(?:\d+\s+as\s+[a-z ]{1,20}\s+or\s+)?)${NUMBERS}`,
+    // "Zest 1 and juice 2 of the limes"
+    String.raw`(?<=\b(?:zest|juice)\s+)${NUMBERS}(?=\s+and\s|\s*(?:[,.;)]|$))`,
+  ].join('|'),
   'giu',
 )
+/** Taken one after the other, each with what goes on it. */
+const ONE_PIECE =
+  /^(?:1|one)\s+(?:\p{L}+\s+)?(?:wrapper|tortilla|pancake|cr[eê]pe|wonton|pitta?)\b/iu
 
 /**
  * How much a step's own words take, and into how many portions they part it, in their order. What is as
@@ -70,18 +87,23 @@ const PORTIONS = new RegExp(
  */
 export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[] {
   const kept: SaidAmount[] = []
-  const all = [...foodsIn(text), ...countsOf(text, PORTIONS), ...countsOf(text, countOf(foods))]
+  const ofFoods = [...foodsIn(text), ...countsOf(text, countOf(foods))]
+  const all = [
+    ...countsOf(text, PORTIONS),
+    ...ofFoods.filter(({ start }) => saysHowMany(text, start)),
+  ]
   for (const said of all) {
     const { start, end } = said
     const [before, after] = [startOfSentence(text, start), restOfSentence(text, end)]
     const isRepeated =
       EACH_BEFORE.test(before) ||
       FOR_SO_MANY.test(before) ||
+      ONE_PIECE.test(text.slice(start)) ||
       EACH_AFTER.test(after) ||
       ON_PIECE.test(`${before} ${after}`)
     const isKnown = kept.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
-    if (!isRepeated && !isKnown && !isShare && saysHowMany(text, start)) kept.push(said)
+    if (!isRepeated && !isKnown && !isShare) kept.push(said)
   }
   return kept.sort((a, b) => a.start - b.start)
 }
@@ -97,13 +119,17 @@ function saysHowMany(text: string, start: number): boolean {
 }
 
 function foodsIn(text: string): SaidAmount[] {
-  return amountsSaid(text, NONE).filter(({ start, end }) => {
+  return amountsSaid(text, { text: '', amount: NONE }).filter(({ start, end }) => {
     const words = text.slice(start, end)
     const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const rest = restOfSentence(text, end)
     const isSize = BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(rest)
-    const isPortion = (SPOONED.test(words) && OF_BATTER.test(rest)) || OF_BALL.test(rest)
-    return isFood && !isSize && !isPortion && !TOOLS.test(words)
+    const isVessel =
+      BEFORE_VESSEL.test(text.slice(0, start)) &&
+      isPackage(/\p{L}+$/u.exec(words)?.[0]) &&
+      (/^\s*(?:[.,;)]|$)/.test(rest) || NO_FOOD.test(rest))
+    const isPortion = SPOONED.test(words + rest) || OF_BALL.test(rest)
+    return isFood && !isSize && !isVessel && !isPortion && !TOOLS.test(words)
   })
 }
 
@@ -117,14 +143,16 @@ function countOf(foods: readonly string[]): RegExp | null {
     const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
     return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
   })
-  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}])`
-  return nouns.length > 0 ? new RegExp(`${NUMBERS}(?=${food})`, 'giu') : null
+  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
+  // "The eggs (3 large)"
+  const behind = String.raw`(?<=(?:${nouns.join('|')})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
+  return nouns.length > 0 ? new RegExp(`${NUMBERS}(?=${food})|${behind}`, 'giu') : null
 }
 
 function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
   if (!pattern) return []
   return Array.from(text.matchAll(pattern), ({ 0: words, index: start }): SaidAmount => {
-    const counts = numbersInWords(words)
+    const counts = Array.from(words.matchAll(COUNTS), ([count]) => spelledValue(count))
     const scaled = (scale: number) =>
       counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
     return { kind: 'amount', start, end: start + words.length, scaled }

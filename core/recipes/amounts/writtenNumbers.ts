@@ -40,6 +40,8 @@ export const WRITTEN_NUMBER = [
 
 const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')
 const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)$`)
+/** "11/2 cups" are 1½, on pages that have lost the space. Nobody writes halves of eleven. */
+const WITHOUT_SPACE = /^(\d+)(1\/2|[12]\/3|[13]\/4|[1357]\/8)$/
 const WITH_GLYPH = new RegExp(`^(\\d*)(?!\\d).*([${GLYPHS}])$`)
 const HAS_NUMERAL = new RegExp(`[0-9${GLYPHS}]`)
 
@@ -54,8 +56,20 @@ export function numbersInWords(text: string): number[] {
   )
 }
 
+/** Whether it is two numbers side by side, as in "80/20 beef". */
+export function isRatio(written: string): boolean {
+  const [, over = 0, under = 0] = /^(\d+)\/(\d+)$/.exec(written) ?? []
+  // "16/20 shrimp"
+  return (
+    under !== 0 &&
+    !WITHOUT_SPACE.test(written) &&
+    (Number(over) >= Number(under) || Number(under) > 16)
+  )
+}
+
 function numberOf(written: string): number {
-  const [, whole = 0, over, under] = WITH_FRACTION.exec(written) ?? []
+  const spaced = written.replace(WITHOUT_SPACE, '$1 $2')
+  const [, whole = 0, over, under] = WITH_FRACTION.exec(spaced) ?? []
   if (over !== undefined) return Number(whole) + Number(over) / Number(under)
   const [, before = 0, glyph = ''] = WITH_GLYPH.exec(written) ?? []
   const [part, parts] = FRACTION_GLYPHS.get(glyph) ?? []

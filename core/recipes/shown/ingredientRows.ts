@@ -61,7 +61,7 @@ function ingredientRow(
   const isOnlyWords = told !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
     name,
-    preparation: scaledWords(line.preparation?.trim() ?? '', scale, amount),
+    preparation: scaledWords(line.preparation?.trim() ?? '', scale, line),
     note: null,
     // "a pinch" reads better after the name than as an amount before it.
     wordsOnlyAmount: isOnlyWords ? told : '',
@@ -94,7 +94,7 @@ function presentationOf(
   { formatted, scale }: { formatted: string; scale: number },
 ) {
   const { name, amount: told } = recipeIngredientPresentation({ text, amount, formatted })
-  return { name: scaledWords(name, scale, amount), amount: told }
+  return { name: scaledWords(name, scale, { text, amount }), amount: told }
 }
 
 export function saysHowMuch(amount: Amount): boolean {

@@ -32,7 +32,12 @@ export function changedIngredient(
   const scale = lineScaleOf(cook, cook.session.batchScale)(index)
   const amount = isSameAmount ? line.amount : asWritten(read.value, scale)
   // The words of the line may still hold its former amount, and those that are shown hold what is cooked.
-  return { ...line, id: line.id, amount, text: scaledWords(name, 1 / scale, amount) }
+  return {
+    ...line,
+    id: line.id,
+    amount,
+    text: scaledWords(name, 1 / scale, { text: name, amount }),
+  }
 }
 
 function asWritten(cooked: Amount, scale: number): Amount {
