@@ -16,7 +16,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 }
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
-const SILENT = /^(?:BUTTON|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TITLE)$/i
+const SILENT = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
 /** In letters: what a block takes beside its words. Else a page could have 200,000 of one letter. */
@@ -62,7 +62,8 @@ export function pageBlocks(part: Node): PageBlock[] {
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)
     const isNowBold = inBold || BOLD.test(node.nodeName)
-    for (const child of node.childNodes) read(child, inner ?? type, isNowBold)
+    const children = node.nodeName === 'SELECT' ? chosenIn(node as Element) : node.childNodes
+    for (const child of children) read(child, inner ?? type, isNowBold)
     if (isBlock) end(inner ?? type)
     // Cells stand side by side.
     else if (/^T[DH]$/.test(node.nodeName)) gathered += ' '
@@ -71,6 +72,12 @@ export function pageBlocks(part: Node): PageBlock[] {
   read(part, 'paragraph', false)
   end('paragraph')
   return blocks
+}
+
+/** Of "1 serving", "2 servings" and so on people see one. */
+function chosenIn(list: Element): Element[] {
+  const chosen = list.querySelector('option[selected]') ?? list.querySelector('option')
+  return chosen ? [chosen] : []
 }
 
 /** Single letters side by side are one word in many colours. */

@@ -62,7 +62,10 @@ function withShortLists(object: DataObject): DataObject {
 
 /** Whether an object is of a type, or of one of several: "NewsArticle" and "Article" are articles. */
 export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
-  return [type].flat().some((one) => typeof one === 'string' && wanted.test(one))
+  // "http://schema.org/Recipe"
+  return [type]
+    .flat()
+    .some((one) => typeof one === 'string' && wanted.test(one.replace(/^.*[/#:]/, '')))
 }
 
 /** A text of an object, or the one under `key` where another object stands in its place. */

@@ -72,7 +72,7 @@ export function textOf(value: unknown, longest = LONGEST_NAME): string | undefin
 function unescaped(text: string): string {
   return text
     .replace(/<[a-z!/][^<>]{0,500}>/gi, ' ')
-    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}));/gi, (reference, code, name) =>
+    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}\d{0,2}));/gi, (reference, code, name) =>
       code
         ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
         : (REFERENCES.get(name.toLowerCase()) ?? letter(name) ?? reference),
@@ -80,6 +80,8 @@ function unescaped(text: string): string {
 }
 
 function letter(name: string): string | undefined {
+  const [, over, under] = /^frac(\d)(\d)$/i.exec(name) ?? []
+  if (over) return ` ${over}/${under}`
   const mark = MARKS.get(name.slice(1))
   return mark && `${name.slice(0, 1)}${mark}`.normalize('NFC')
 }

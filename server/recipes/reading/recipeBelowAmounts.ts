@@ -8,7 +8,7 @@ import type { TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
 
 const AMOUNT =
-  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/u
+  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
 
 /** How ingredients without a number begin, and the names of their parts. */
 const FOOD =

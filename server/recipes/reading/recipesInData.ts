@@ -81,8 +81,10 @@ function linesIn(value: unknown, depth = 0): string[] {
   if (typeof value !== 'string') return []
   return (
     cutText(value, LONGEST_TEXT)
+      // Some escape their tags, even twice.
+      .replace(/&(?:amp;)?lt;/gi, '<')
+      .replace(/&(?:amp;)?gt;/gi, '>')
       .replace(/<\/(?:p|li|div|h\d)>|<br\s*\/?>/gi, '\n')
-      .replace(/&frac(\d)(\d);/g, ' $1/$2')
       .split('\n', MOST_LINES)
       .flatMap((line) => textOf(line, LONGEST_TEXT) ?? [])
       // "0.3333333333333333 cup"

@@ -191,6 +191,29 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1.5 tsp salt | 2 leeks from the garden', 'Chop the leeks. | Boil them.']],
   ],
   [
+    'data that lacks an ingredient and runs all steps together',
+    page(
+      { ...soup, recipeIngredient: ['2 leeks', 'salt'], recipeInstructions: 'Chop. Boil it all.' },
+      `<h2>Ingredients</h2><ul><li>2 leeks</li><li>1 l stock</li><li>salt</li></ul>
+      <h2>Method</h2><ol><li>Chop.</li><li>Boil it all.</li></ol>`,
+    ),
+    [['Soup', '2 leeks | 1 l stock | salt', 'Chop. | Boil it all.']],
+  ],
+  [
+    'data that keeps its steps for the page, and escapes its tags',
+    page(
+      {
+        '@type': 'http://schema.org/Recipe',
+        name: 'Soup',
+        recipeIngredient: '&lt;p&gt;&amp;frac12; leek&lt;/p&gt;&lt;p&gt;salt&lt;/p&gt;',
+        recipeInstructions: 'See the full recipe.',
+      },
+      `<h2>Ingredients</h2><p><select><option>1</option><option selected>2</option></select> servings</p>
+      <p>½ leek</p><h2>Method</h2><p>Chop the leek.</p><p>Boil it.</p>`,
+    ),
+    [['Soup, 2 servings', '1/2 leek | salt', 'Chop the leek. | Boil it.']],
+  ],
+  [
     'no headings, but amounts and what to do with them',
     `<title>Leek soup | Ann’s kitchen</title><h1>Leek soup</h1><p>Serves 4</p>
       <ul><li>Salt</li><li>2 leeks</li><li>1 tbsp oil</li><li>500 ml stock</li></ul>

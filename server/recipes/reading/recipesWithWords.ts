@@ -15,6 +15,7 @@ const LONGEST_TITLE = 100
 const LONGEST_FACT = 60
 const LONGEST_BUTTON = 25
 const FEWEST_BUTTONS = 4
+const ALMOST = 0.9
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
 const MOST_AFTER = 2
 
@@ -50,7 +51,7 @@ function completed(
   const saysMore = seen && amountsIn(seen.ingredients) > 2 * amountsIn(ingredients)
   const title = stated.title ?? seen?.title ?? null
   const facts = factsOnPage(page, title)
-  const steps = onlyOnce(stated.steps.length > 0 ? stated.steps : (seen?.steps ?? []))
+  const steps = fullerMethod(onlyOnce(stated.steps), seen?.steps ?? [])
   const servings = stated.servings ?? seen?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
   const timeOf = (time: 'prepMinutes' | 'cookMinutes' | 'totalMinutes') =>
@@ -69,6 +70,16 @@ function completed(
     // As far as the page says it.
     totalMinutes: totalMinutes ?? (prepMinutes ?? 0) + (cookMinutes ?? 0),
   }
+}
+
+/** Programs run steps together, state only the first or "See the full recipe". */
+function fullerMethod(stated: string[], seen: string[]): string[] {
+  const lettersOf = (steps: string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
+  const [said, shown] = [lettersOf(stated), lettersOf(seen)]
+  const isRunTogether = stated.length === 1 && shown.length > ALMOST * said.length
+  const isBeginning = 2 * said.length < shown.length && shown.includes(said)
+  const isMethod = kitchenWords(stated.join(' ')) > 0
+  return seen.length > 0 && (isRunTogether || isBeginning || !isMethod) ? seen : stated
 }
 
 /** Pages for wide and narrow screens can hold all of it twice. */
