@@ -5,6 +5,8 @@ import type { LibraryReader, SqlParams, SqlRow } from '../database/port'
 export type Read<Row = SqlRow> = {
   sql: Sql
   params: SqlParams
+  /** As `LiveQuery` takes it. */
+  throttleMs?: number
   /** Never set: it only carries the type of the rows to whoever runs the read. */
   row?: Row
 }

@@ -100,8 +100,10 @@ export function listedNotesRead(
   )
 }
 
+/** Looks at every note, so it follows a moment behind, as the counts of fendles do. */
 export function noteCountRead(list: keyof typeof lists): Read<{ count: number }> {
-  return makeRead(Sql`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
+  const sql = Sql`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`
+  return { ...makeRead(sql), throttleMs: 1000 }
 }
 
 /** One row where all notes of the list are on the same fendles, or none; otherwise two. */

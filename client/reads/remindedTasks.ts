@@ -13,9 +13,9 @@ export type RemindedTaskRow = TaskDay & {
   remind: string | null
 }
 
-/** Every open task with a day. */
+/** Every open task with a day. Typing in a note changes tables of which tasks are made too: that can wait. */
 export function remindedTasksRead(): Read<RemindedTaskRow> {
-  return makeRead(Sql`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
+  const sql = Sql`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,
       coalesce(entities.remind, parent_task.remind) AS remind
     FROM entities INDEXED BY entities_open_task_idx
@@ -23,5 +23,6 @@ export function remindedTasksRead(): Read<RemindedTaskRow> {
     LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
     WHERE ${OPEN_LIST_ROW_SQL} AND entities.due_on IS NOT NULL
       AND (entities.parent_entity_id IS NULL
-        OR (parent_task.id IS NOT NULL AND parent_task.deleted_at IS NULL))`)
+        OR (parent_task.id IS NOT NULL AND parent_task.deleted_at IS NULL))`
+  return { ...makeRead(sql), throttleMs: 1000 }
 }

@@ -4,8 +4,7 @@ import type { Read } from '@fendles/client/reads/makeRead'
 /** A live read for code outside screens. It has no rows before somebody listens. */
 export function followRead<Row>(
   client: Pick<LibraryClient, 'live'>,
-  { sql, params }: Read<Row>,
-  options?: { throttleMs?: number },
+  { sql, params, ...options }: Read<Row>,
 ) {
   const live = client.live(sql, params, options)
   return {

@@ -55,10 +55,10 @@ export function useFreshRead<Row>(read: Read<Row> | null): Row[] | null {
 }
 
 /** A hidden tab doesn't follow the library; it shows what it had and reads again when it returns. */
-function useLive({ sql, params }: Read<unknown>) {
+function useLive({ sql, params, ...options }: Read<unknown>) {
   const client = useClient()
   const isShown = useTabSubscribed()
-  const live = client.phase === 'ready' ? client.live(sql, params) : null
+  const live = client.phase === 'ready' ? client.live(sql, params, options) : null
   const snapshot: LiveSnapshot = useSyncExternalStore(
     live && isShown ? live.subscribe : neverChanges,
     live ? live.getSnapshot : () => LOADING_SNAPSHOT,

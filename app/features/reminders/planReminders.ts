@@ -15,9 +15,6 @@ import { reminderOf } from './reminder'
 import { reminderChanges } from './reminderChanges'
 import { followReminderSettings } from './reminderSettings'
 
-/** Typing in a note changes tables of which tasks are made too. */
-const READ_EVERY_MS = 1000
-
 /** Planning and removing each talk to the system several times, and must not mix. */
 const inTurn = createTurns()
 
@@ -26,7 +23,7 @@ const inTurn = createTurns()
  * is planned rings without the app; a library that closes takes its reminders along.
  */
 export function planReminders(client: LibraryClient): () => void {
-  const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
+  const tasks = followRead(client, remindedTasksRead())
   let settings: TaskReminderSettings | null = null
   let stopReading: (() => void) | null = null
   let isOver = false
