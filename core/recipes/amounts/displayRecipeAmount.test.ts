@@ -38,7 +38,7 @@ test.each([
   ['metric', 1, us('2 tbsp', 2, 'tbsp'), '2 tbsp', 'original'],
   ['metric', 1, testAmount('1 cup', 1, 'cup'), '1 cup', 'unavailable'],
   ['metric', 1, range('1-2 lb', 1, 2, 'lb'), '455–905 g', 'converted'],
-  ['metric', 1, range('1/4-1 inch', 0.25, 1, 'inch'), '6 mm–3 cm', 'converted'],
+  ['metric', 1, range('1/4-1 inch', 0.25, 1, 'inch'), '6 mm–2½ cm', 'converted'],
   ['metric', 1, us('1.5 kg', 1.5, 'kg'), '1.5 kg', 'original'],
   ['metric', 1, beef, '595 g', 'converted'],
   ['us', 2, beef, '2 lb 10 oz', 'original'],

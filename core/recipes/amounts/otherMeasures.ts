@@ -21,12 +21,14 @@ export function convertTemperature({ value }: Measure, system: UnitSystem): Meas
 export function convertLength({ value, unit }: Measure, system: UnitSystem): Measure {
   if (system === 'us') {
     const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)
-    return { value: Math.max(toNearest(mm / MM_IN_INCH, 0.25), 0.25), unit: 'in' }
+    const inches = mm / MM_IN_INCH
+    // Nobody has a tin of 7¾ inches, and 3 mm is half as thick as ¼ inch.
+    const step = inches >= 4 ? 0.5 : inches < 0.5 ? 0.125 : 0.25
+    return { value: Math.max(toNearest(inches, step), step), unit: 'in' }
   }
   const mm = value * MM_IN_INCH
-  return mm < 10
-    ? { value: Math.max(Math.round(mm), 1), unit: 'mm' }
-    : { value: Math.round(mm / 10), unit: 'cm' }
+  if (mm < 10) return { value: Math.max(Math.round(mm), 1), unit: 'mm' }
+  return { value: toNearest(mm / 10, mm < 20 || mm > 50 ? 1 : 0.5), unit: 'cm' }
 }
 
 function toNearest(value: number, step: number): number {

@@ -26,6 +26,8 @@ export type SaidAmount = {
   start: number
   end: number
   scaled: (scale: number) => string
+  /** Of packages, whose size may be said in other units. */
+  packed?: Amount
 }
 
 /** What a number in the words of an ingredient says. */
@@ -176,7 +178,7 @@ function packageSaid({ before, words, after, start }: Written): SaidAmount | nul
   if (isOnlySize && !/\bthe\s+$/i.test(before)) return null
   const end = start + text.slice(0, text.length - read.rest.length).trimEnd().length
   const source = { ...read.amount, volumeConvention: null }
-  return { kind: 'amount', start, end, scaled: (scale) => write(source, scale) }
+  return { kind: 'amount', start, end, packed: source, scaled: (scale) => write(source, scale) }
 }
 
 type Ends = Pick<Amount, 'value' | 'upperValue'>

@@ -130,6 +130,25 @@ test('an amount is multiplied once, also where it is converted', () => {
 
 test.each([
   [
+    'Add 2-15 oz cans of beans.',
+    '2-15 oz',
+    [2, 'oz', 'mass', 15],
+    1,
+    'Add 2 × 425 g cans of beans.',
+  ],
+  ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
+  ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],
+] as [string, string, [number, string, string?, number?], number, string][])(
+  'the size of cans is converted, and their count follows: “%s” %s %j for %d',
+  (text, words, measured, scale, written) => {
+    const reading = { units: 'metric', locale: 'en-US', scale } as const
+    const parts = stepTextParts(text, [measureOf(text, words, measured)], reading)
+    expect(parts.map((part) => part.text).join('')).toBe(written)
+  },
+)
+
+test.each([
+  [
     'Add 200 g (7 oz) butter',
     [
       ['200 g', [200, 'g']],

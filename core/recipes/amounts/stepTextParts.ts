@@ -34,8 +34,17 @@ export function stepTextParts(
   reading: Reading,
 ): StepTextPart[] {
   const { units, scale = 1, foods = [] } = reading
-  const amounts = scale === 1 ? [] : stepAmounts(text, foods)
-  const kept = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
+  const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
+  const said = scale === 1 && checked.length === 0 ? [] : stepAmounts(text, foods)
+  const packages = said.flatMap(({ packed, start, end }): Replaced[] => {
+    // "2-15 oz cans" are no 2 to 15 oz.
+    const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
+    if (!packed || (scale === 1 && !isNoRange)) return []
+    return [{ start, end, text: writeAmount(packed, reading).text }]
+  })
+  const isFree = (one: Omit<Replaced, 'text'>) => !packages.some((other) => overlap(one, other))
+  const amounts = scale === 1 ? [] : said.filter(isFree)
+  const kept = checked.filter(isFree)
   const converted = kept.flatMap((measure, index): Replaced[] => {
     const isSaidTwice =
       saysTheSame(text, kept[index - 1], measure) || saysTheSame(text, measure, kept[index + 1])
@@ -49,7 +58,7 @@ export function stepTextParts(
   const scaled = amounts
     .filter((amount) => !converted.some((measure) => overlap(amount, measure)))
     .map(({ start, end, scaled }): Replaced => ({ start, end, text: scaled(scale) }))
-  return withReplaced(text, [...converted, ...scaled])
+  return withReplaced(text, [...packages, ...converted, ...scaled])
 }
 
 function overlap(one: Omit<Replaced, 'text'>, other: Omit<Replaced, 'text'>): boolean {
@@ -101,10 +110,7 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
   return sides.every((side) => side !== null) ? sides.join(' x ') : null
 }
 
-function convertedMeasure(
-  measure: StepMeasure,
-  { units, locale, scale = 1, volumeConvention }: Reading,
-): string | null {
+function convertedMeasure(measure: StepMeasure, reading: Reading): string | null {
   const { value, upperValue = null, unit } = measure
   const numbers = [value, upperValue].flatMap((end) => (end === null ? [] : [plainNumber(end)]))
   const source: Amount = {
@@ -112,10 +118,15 @@ function convertedMeasure(
     upperValue,
     unit,
     text: `${numbers.join('–')} ${unit}`,
-    volumeConvention: volumeConvention ?? 'us',
+    volumeConvention: reading.volumeConvention ?? 'us',
   }
+  const { text, isConverted } = writeAmount(source, reading)
+  return isConverted ? text : null
+}
+
+function writeAmount(source: Amount, { units, locale, scale = 1 }: Reading) {
   const { status, amount } = displayRecipeAmount(source, scale, units)
-  return status === 'converted'
-    ? formatRecipeAmount(amount, locale, { source, converted: true, kitchen: true })
-    : null
+  const isConverted = status === 'converted'
+  const text = formatRecipeAmount(amount, locale, { source, converted: isConverted, kitchen: true })
+  return { text, isConverted }
 }
