@@ -1,4 +1,4 @@
-import { namedBy, onlyDescribes, plainName } from '../recipes/amounts/namedBy'
+import { nameBefore, namedBy, onlyDescribes, plainName } from '../recipes/amounts/namedBy'
 
 /** In the order in which one walks past them in most shops, each with what stands there. */
 const AISLES = {
@@ -132,8 +132,7 @@ const SIZES = new Set(['large', 'medium', 'small', 'big'])
  * else is said of it may make it something else: nobody wants ground beef for a roast.
  */
 export function nameToBuy(name: string): string {
-  const [start = ''] = name.slice(0, LONGEST_NAME).split(REMARK)
-  const words = plainName(start)
+  const words = plainName(nameBefore(name.slice(0, LONGEST_NAME), REMARK))
     .split(' ')
     .filter((word) => !SIZES.has(word))
   return words.join(' ') || name.trim().toLocaleLowerCase()

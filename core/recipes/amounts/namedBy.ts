@@ -18,6 +18,22 @@ const MOST_WORDS = 8
 
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
+/** "Boneless, skinless chicken thighs": not every comma ends the name. */
+const GOES_ON =
+  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic)\s*)+$/iu
+
+/** Whether a name that begins with these words goes on behind their comma. */
+export function nameGoesOn(words: string): boolean {
+  return GOES_ON.test(words.trim())
+}
+
+/** The words up to the first of these ends of a name, or up to a later one where it goes on. */
+export function nameBefore(line: string, ends: RegExp): string {
+  const pieces = line.split(ends)
+  const last = pieces.findIndex((piece) => !nameGoesOn(piece))
+  return pieces.slice(0, last + 1).join(' ') || line
+}
+
 function wordSet(words: string): ReadonlySet<string> {
   return new Set(words.trim().split(/\s+/))
 }
@@ -42,8 +58,7 @@ export function namedBy<Named>(
   line: string,
   names: ReadonlyMap<string, Named>,
 ): { named: Named; isExact: boolean } | null {
-  const [start = ''] = line.split(NAME_ENDS)
-  const words = plainName(start).split(' ')
+  const words = plainName(nameBefore(line, NAME_ENDS)).split(' ')
   while (words.length > 0) {
     for (let index = Math.max(0, words.length - MOST_WORDS); index < words.length; index++) {
       const named = names.get(words.slice(index).join(' '))

@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { IngredientLine, VolumeConvention } from '../records/recordContents'
+import { nameGoesOn } from './namedBy'
 import { type AmountRead, readAmount, unitAt } from './readAmount'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
@@ -21,9 +22,6 @@ const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
 const ONE_OF = /^(?:knob|pinch|handful|splash|dash|bunch|sprig)\s+\S/i
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
-/** "Boneless, skinless chicken thighs": not every comma ends the name. */
-const ONLY_DESCRIBES =
-  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic)\s*)+$/iu
 
 /** Parts "200 g butter, softened" into its amount, its name and what is done with it. */
 export function readIngredient(
@@ -66,7 +64,7 @@ function amountAtEnd(text: string): AmountRead | null {
     // A name behind it makes it read like any other amount.
     const read = readAmount(`${bracket ? ending.replace(/\)$/, '') : ending} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
-    const isWhole = /^(?:each\s)?$/i.test(before) || ONLY_DESCRIBES.test(before)
+    const isWhole = /^(?:each\s)?$/i.test(before) || nameGoesOn(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
     const isCount = bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED
     const isSaid = isCount || (separator && separator !== ',') || read?.amount.unit
@@ -78,7 +76,7 @@ function amountAtEnd(text: string): AmountRead | null {
 
 function partsOf(words: string): { name: string; preparation: string | null } {
   const pieces = words.split(/,\s+(?![^(]*\))/)
-  const first = pieces.findIndex((piece) => !ONLY_DESCRIBES.test(piece))
+  const first = pieces.findIndex((piece) => !nameGoesOn(piece))
   const name = pieces.slice(0, first + 1).join(', ') || words
   const preparation = first === -1 ? '' : pieces.slice(first + 1).join(', ')
   return { name: name.trim(), preparation: preparation.trim() || null }

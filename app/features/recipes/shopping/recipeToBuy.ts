@@ -1,6 +1,7 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { ingredientNameOf } from '@fendles/core/recipes/shown/ingredientRows'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
+import { boughtAs } from '@fendles/core/shopping/boughtAs'
 import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
 
 /** A recipe as the shopping list takes it. */
@@ -13,7 +14,7 @@ export function recipeToBuy({ recipe }: ShownRecipe, thing: SavedThing): RecipeT
       // The keys of the rows, too.
       id: line.id ?? String(index),
       text: line.text,
-      name: ingredientNameOf(line),
+      name: boughtAs(ingredientNameOf(line), line.preparation),
       amount: line.amount,
     })),
   }

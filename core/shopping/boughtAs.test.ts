@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { readIngredient } from '../recipes/amounts/readIngredient'
+import { boughtAs } from './boughtAs'
+
+test.each([
+  ['200 g butter, unsalted, melted', 'unsalted butter'],
+  [
+    '4 chicken thighs, boneless and skinless, cut into strips',
+    'boneless and skinless chicken thighs',
+  ],
+  ['200 g prawns, peeled and deveined', 'peeled and deveined prawns'],
+  ['2 salmon fillets, skin on', 'skin on salmon fillets'],
+  ['100 g dark chocolate, at least 70% cocoa solids', 'at least 70% cocoa solids dark chocolate'],
+  ['1 cup milk, 2%', '2% milk'],
+  ['1 tsp cumin, ground', 'ground cumin'],
+  ['400 g flour, plus 50 g for dusting', 'flour plus 50 g for dusting'],
+  ['400 g flour, plus extra for dusting', 'flour'],
+  ['2 carrots, peeled and sliced', 'carrots'],
+  ['2 onions, 1 red', 'onions'],
+  ['200 g butter, at room temperature', 'butter'],
+  ['1 lemon, in wedges', 'lemon'],
+  ['1 cup peas, frozen', 'frozen peas'],
+  ['1 cup parsley, leaves and stems', 'parsley'],
+])('“%s” is bought as “%s”', (text, bought) => {
+  const line = readIngredient({ text, group: null }, 'metric')
+  expect(boughtAs(line.text, line.preparation)).toBe(bought)
+})

@@ -1,0 +1,32 @@
+import { wordsOf } from '../recipes/amounts/wordsOf'
+
+/** Of what stands behind a name, these say which of its kind to buy. All else is done at home. */
+const IN_SHOPS = new Set(
+  `unsalted salted smoked unsmoked boneless skinless boned deveined unwaxed organic ground frozen dried
+  tinned canned unsweetened sweetened skimmed wholemeal wholegrain plain raising unbleached instant
+  active silken virgin kosher curly leaf grain red green yellow white black brown dark light raw fresh
+  whole salt sodium sugar fat gluten dairy range in on off`.split(/\s+/),
+)
+/** They say it only together with others: "peeled and deveined", "skin on", "at least 70%". */
+const BESIDE = new Set(
+  `and or very self semi extra peeled at least lean cocoa solids flat long short free low reduced full skin
+  bone tail shell`.split(/\s+/),
+)
+
+/** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted". */
+export function boughtAs(name: string, preparation: string | null): string {
+  const pieces = (preparation ?? '').split(/,\s+(?![^(]*\))/)
+  const kind = pieces.filter(saysWhich).map((piece) => piece.trim())
+  // Its own comma would end the name, and lines of the same name are one.
+  const named = [...kind, name].join(' ')
+  const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
+  return [named, ...more].join(' ')
+}
+
+function saysWhich(words: string): boolean {
+  const all = wordsOf(words).filter((word) => !BESIDE.has(word))
+  const isShare = /\d\s?%/.test(words)
+  return (
+    all.length > 0 && all.every((word) => IN_SHOPS.has(word) || (isShare && /^\d+$/.test(word)))
+  )
+}
