@@ -21,6 +21,8 @@ export type PageBlock = {
   text: string
   /** All of a paragraph: many pages have their small headings so. */
   isBold?: boolean
+  /** The second of two within one item or row. */
+  isRest?: boolean
 }
 
 /** What a page says about itself, and what it says. */

@@ -17,6 +17,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
 const SILENT = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
+const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
 /** In letters: what a block takes beside its words. Else a page could have 200,000 of one letter. */
@@ -61,10 +62,13 @@ export function pageBlocks(part: Node): PageBlock[] {
     const inner = BLOCK_TAGS[node.nodeName]
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)
+    const start = blocks.length
     const isNowBold = inBold || BOLD.test(node.nodeName)
     const children = node.nodeName === 'SELECT' ? chosenIn(node as Element) : node.childNodes
     for (const child of children) read(child, inner ?? type, isNowBold)
     if (isBlock) end(inner ?? type)
+    const rest = ROW.test(node.nodeName) && blocks.length === start + 2 ? blocks.at(-1) : undefined
+    if (rest) rest.isRest = true
     // Cells stand side by side.
     else if (/^T[DH]$/.test(node.nodeName)) gathered += ' '
   }

@@ -1,4 +1,5 @@
 import { foldName } from '@fendles/core/ids/textFolding'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 import { ingredientLists } from './recipesInLines'
@@ -14,7 +15,7 @@ const MOST_OF_THEM = 0.6
  * round them to grams or cut lines, and they know of no parts.
  */
 export function asSeen(statement: readonly FoundIngredient[], page: readonly TextLine[]): Lists {
-  const stated = uncut(statement, page)
+  const stated = withUnits(uncut(statement, page), page)
   const said = stated.map(readLine)
   const [best] = ingredientLists(page)
     .map((list) => {
@@ -92,6 +93,22 @@ function pairsOf(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<Read
   // "Flour", and "1½ cups all-purpose flour"
   pair((line, other) => line.amount === '' && ` ${other.name} `.includes(` ${line.name} `))
   return pairs
+}
+
+/** "2 olive oil", where people read "2 tbsp olive oil" */
+function withUnits(
+  ingredients: readonly FoundIngredient[],
+  lines: readonly TextLine[],
+): FoundIngredient[] {
+  return ingredients.map((line) => {
+    const [, number = '', food = ''] = /^([\d.,/½¼¾⅓⅔]+) (\p{L}.*)$/u.exec(line.text) ?? []
+    if (number === '' || readAmount(line.text)?.amount.unit) return line
+    const whole = lines.find(({ text }) => {
+      const isSame = text.startsWith(number) && text.endsWith(` ${food}`)
+      return isSame && readAmount(text)?.rest === food && readAmount(text)?.amount.unit
+    })
+    return whole ? { ...line, text: whole.text } : line
+  })
 }
 
 /**

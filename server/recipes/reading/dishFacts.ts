@@ -10,6 +10,7 @@ const LABEL = new RegExp(
   String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
   'iu',
 )
+const OF_TIME = /time|zeit|temps|tiempo|tempo/i
 const VALUE = /^(?:about |under |~)?[\d\p{No}]/u
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
 const LONGEST_UNIT = 15
@@ -65,7 +66,11 @@ function withValues(texts: readonly string[]): string[] {
     if (isBehind) said.pop()
     for (; at <= last; at += 2) {
       const value = parts[at + step]
-      if (isValue(value)) said.push(`${parts[at]?.replace(/:$/, '')}: ${value}`)
+      if (value === undefined || !isValue(value)) continue
+      const label = parts[at]?.replace(/:$/, '') ?? ''
+      // "Prep time", "20"
+      const unit = BARE_NUMBER.test(value) && OF_TIME.test(label) ? ' min' : ''
+      said.push(`${label}: ${value}${unit}`)
     }
     at = isValue(parts[last + 1]) ? last + 1 : last
   }

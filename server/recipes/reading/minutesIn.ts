@@ -5,7 +5,7 @@ import { TIMES } from './recipeWords'
 type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
 const LONGEST_LINE = 120
-const ABOUT = String.raw`(?:\W+(?:about|approx|ca|env(?:iron)?))?\W*$`
+const ABOUT = String.raw`(?:\W+(?:about|under|approx|ca|env(?:iron)?))?\W*$`
 const WORK_BEFORE = new RegExp(
   String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time)?${ABOUT}`,
   'iu',
@@ -16,8 +16,14 @@ const TOTAL_BEFORE = new RegExp(
 )
 
 /** "Prep 10 min · Cook 1 h" or "40 minutes", as it stands under the name of a dish. */
-export function minutesIn(text: string): KitchenTime[] {
-  if (text.length > LONGEST_LINE) return []
+export function minutesIn(written: string): KitchenTime[] {
+  if (written.length > LONGEST_LINE) return []
+  const text = written
+    // "Prep time15m"
+    .replace(/(?<=\p{L}{2})(?=\d)/gu, ' ')
+    .replace(/(?<=\d\s?)m\b/gi, 'min')
+    // For those who hear the page: "1 hour hr 20 minutes mins"
+    .replace(/(?<=\b(?:hours?|minutes?))\s(?:hrs?|mins?)\b/gi, '')
   let last = 0
   return stepTimes(text).flatMap(({ start, end, seconds, upperSeconds }) => {
     const before = text.slice(last, start)

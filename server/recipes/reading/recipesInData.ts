@@ -8,12 +8,11 @@ import { type FoundRecipe, factsThatFit, MOST_RECIPES } from './foundRecipe'
 import { inParts } from './inParts'
 import { saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
-import { splitSteps, withoutNumber } from './splitSteps'
+import { splitSteps, withoutNumber, withTheirNames } from './splitSteps'
 
 /** Lists within lists, as sections of steps are. Pages with more want to do harm. */
 const DEEPEST = 5
 const MOST_LINES = 1000
-const PART_NAME = /^.{1,60}:$/
 const LONGEST_TEXT = 20_000
 
 /** The recipes among the schema.org objects of a page, also those without any lines. */
@@ -54,13 +53,7 @@ const firstIn = (lists: readonly unknown[]) =>
 
 function stepsIn(lines: readonly string[]): string[] {
   const all = lines.length === 1 ? lines.flatMap(splitSteps) : lines
-  const steps = all.flatMap((step) => withoutNumber(step) ?? [])
-  // "Make the crust:" names what the next step begins, and is none to tick.
-  return steps.flatMap((step, at) => {
-    const before = steps[at - 1] ?? ''
-    if (PART_NAME.test(step) && at < steps.length - 1) return []
-    return PART_NAME.test(before) ? `${before} ${step}` : step
-  })
+  return withTheirNames(all.flatMap((step) => withoutNumber(step) ?? []))
 }
 
 /** The texts of a list, of its sections and steps, or of one long text that has them in lines. */

@@ -1,3 +1,4 @@
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { isForPart, partName } from './inParts'
@@ -5,7 +6,7 @@ import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
 import { isAside, LONGEST_HEADING, PART_OR_STEPS, type Section, sectionOf } from './sectionOf'
-import { withoutNumber } from './splitSteps'
+import { withoutNumber, withTheirNames } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
 
@@ -49,7 +50,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const next = wholes[place + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
     const sections = readSections(lines.slice(start, end))
-    const steps = sections.steps.flatMap((step) => withoutNumber(step) ?? [])
+    const steps = withTheirNames(sections.steps.flatMap((step) => withoutNumber(step) ?? []))
     const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" heads the tools for a bicycle as well.
@@ -203,7 +204,7 @@ function readSections(all: readonly TextLine[]): Sections {
         group = name
         systems.length = 0
       } else if (systems.length === 0 || systems.at(-1) === systems[0]) {
-        addIngredient(found.ingredients, { text: line.text, group }, before)
+        addIngredient(found.ingredients, { line, group }, before)
       }
     } else if ((line.heading === null && groupIn(line) === null) || saysMeasure(line.text)) {
       addText(found[section as 'steps'], line, before)
@@ -238,13 +239,20 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
-/** Files break lines where the paper ends. */
-function addIngredient(all: FoundIngredient[], line: FoundIngredient, before: TextLine | null) {
+function addIngredient(
+  all: FoundIngredient[],
+  { line: { text, isRest }, group }: { line: TextLine; group: string | null },
+  before: TextLine | null,
+) {
   const last = all.at(-1)
+  // Files break lines where the paper ends.
   const isBroken =
     before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text)
-  if (last && isBroken) last.text += ` ${line.text}`
-  else all.push(line)
+  // "2 eggs", and "at room temperature" in smaller letters below
+  const isRemark = isRest && !/^[\d\p{No}]/u.test(text) && readAmount(last?.text ?? '')
+  if (last && isBroken) last.text += ` ${text}`
+  else if (last && isRemark) last.text += `, ${text}`
+  else all.push({ text, group })
 }
 
 function addText(

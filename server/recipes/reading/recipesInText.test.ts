@@ -200,6 +200,30 @@ test.each<[string, string, string[][]]>([
     [['Soup', '2 leeks | 1 l stock | salt', 'Chop. | Boil it all.']],
   ],
   [
+    'data that forgets the units, and times set close to their names',
+    page(
+      { ...soup, recipeIngredient: ['600 leeks', '2 oil', '3 eggs'], recipeInstructions: 'Boil.' },
+      `<h1>Soup</h1><p>Prep15m</p><p>Cooking time: 1 hour hr 10 minutes mins</p>
+      <h3>For 4 people</h3><p>600 g leeks</p><p>2 tbsp oil</p><p>3 eggs</p>`,
+    ),
+    [['Soup, For 4 people, 85', '600 g leeks | 2 tbsp oil | 3 eggs', 'Boil.']],
+  ],
+  [
+    'a baker’s table, and remarks in smaller letters',
+    `<h1>Buns</h1><h2>Ingredients</h2><table><tr><td><p>KG</p></td><td><p>%</p></td></tr>
+      <tr><td><p>Flour</p></td><td><p>5.000</p></td><td><p>100</p></td></tr>
+      <tr><td><p>Milk</p></td><td><p>3.000</p></td><td><p>60</p></td></tr></table>
+      <h2>Ingredients for the filling</h2><ul><li>2 eggs<br><small>boiled</small></li></ul>
+      <h2>Method</h2><ol><li>Mix the dough:</li><li>Knead it for long.</li></ol>`,
+    [
+      [
+        'Buns',
+        '5.000 KG Flour | 3.000 KG Milk | 2 eggs, boiled',
+        'Mix the dough: Knead it for long.',
+      ],
+    ],
+  ],
+  [
     'data that keeps its steps for the page, and escapes its tags',
     page(
       {

@@ -34,3 +34,14 @@ export function withoutNumber(step: string): string | null {
   const rest = own.replace(NUMBERED, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
 }
+
+const PART_NAME = /^.{1,60}:$/
+
+/** "Make the crust:" names what the next step begins, and is none to tick. */
+export function withTheirNames(steps: readonly string[]): string[] {
+  return steps.flatMap((step, at) => {
+    const before = steps[at - 1] ?? ''
+    if (PART_NAME.test(step) && at < steps.length - 1) return []
+    return PART_NAME.test(before) ? `${before} ${step}` : step
+  })
+}

@@ -9,6 +9,8 @@ export type TextLine = {
   isItem: boolean
   /** Belongs to the item above. */
   isIndented?: boolean
+  /** The second of two within one item or row of a page. */
+  isRest?: boolean
   /** Where it begins in the text. */
   at: number
 }
@@ -42,7 +44,7 @@ export function linesOfNote(content: string): TextLine[] {
 }
 
 export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
-  return blocks.flatMap(({ type, text: written, isBold }, at) => {
+  return blocks.flatMap(({ type, text: written, isBold, isRest }, at) => {
     // Some type the dots and numbers of their lists.
     const [, , mark = ''] = MARKS.exec(written.slice(0, LONGEST_LINE)) ?? []
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
@@ -50,7 +52,7 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isItem = type === 'list_item' || isMarked
     const isName = isBold && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
     const heading = type === 'heading' ? PAGE_HEADING : isName ? BOLD_HEADING : null
-    const line = { text, heading: isItem ? null : heading, isItem, at }
+    const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
     const gap = { text: '', heading: null, isItem: false, at }
     return isItem ? [line] : [gap, line, gap]
   })

@@ -9,9 +9,12 @@ const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 const COLUMNS =
   /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?|units?|weight|features|grams|percent(?:age)?|%)\b\W*){2,}$/i
 
+/** "KG" and "%", as bakers head their columns. */
+const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
+
 /** On pages "200 g" and "flour" can each have a part of their own, in this order or the other. */
 export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredient[] {
-  const lines = all.filter(({ text }) => !TOTAL.test(text) && !COLUMNS.test(text))
+  const lines = withoutHeads(all.filter(({ text }) => !TOTAL.test(text) && !COLUMNS.test(text)))
   const isBare = lines.map(({ text }) => isBareAmount(text))
   const isBehind = !isBare[0] && isBare.at(-1) && isBare.filter(Boolean).length > 1
   const joined: FoundIngredient[] = []
@@ -26,6 +29,25 @@ export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredie
     else if (!isBare[at - 1] && !isBare[at + 1]) last.text = `${line.text} ${last.text}`
   }
   return joined
+}
+
+/** "KG", "%", "Flour", "5.000", "50.00" says "5.000 KG" of flour. */
+function withoutHeads(lines: readonly FoundIngredient[]): readonly FoundIngredient[] {
+  const heads = lines.slice(
+    0,
+    lines.findIndex(({ text }) => !UNIT_COLUMN.test(text)),
+  )
+  const column = heads.findIndex(({ text }) => text !== '%')
+  if (column === -1) return lines
+  const isNumber = (at: number) => /^[\d.,]+$/.test(lines[at]?.text ?? '')
+  return lines.slice(heads.length).flatMap((line, index) => {
+    const at = index + heads.length
+    if (isNumber(at)) return []
+    const amount = isNumber(at + 1 + column)
+      ? `${lines[at + 1 + column]?.text} ${heads[column]?.text} `
+      : ''
+    return { ...line, text: amount + line.text }
+  })
 }
 
 function isBareAmount(text: string): boolean {
