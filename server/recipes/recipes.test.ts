@@ -6,7 +6,7 @@ import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
@@ -14,6 +14,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
 import { startTestSite, type TestSite } from '../links/testSite'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { sourceOf } from '../sources/sourceRows'
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
@@ -242,6 +243,18 @@ test('whoever went back to an earlier version stays there, and can take the new 
   expect(await readAgain(id)).toMatchObject({ status: 'ready', selection: 'kept' })
   const { read, versions } = shown(id)
   expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
+})
+
+test('a recipe whose page doesn’t open can be typed in, and other pages are no recipes', async () => {
+  const [soup, news] = [
+    await save(`${site.origin}/recipes/gone`),
+    await save(`${site.origin}/gone`),
+  ]
+  const named = (id: NoteId) =>
+    anna.rows.where(named_things, Sql`"item_id" = ? AND "kind" = 'recipe'`, id)
+  await expect.poll(() => named(soup)[0]?.status).toBe('none')
+  await expect.poll(() => sourceOf(anna.rows, news)?.read_status).toBe('failed')
+  expect(named(news)).toEqual([])
 })
 
 test('a recipe that was removed waits until the person wants it back', async () => {

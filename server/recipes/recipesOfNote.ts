@@ -47,6 +47,8 @@ const LONGEST_KEY_NAME = 80
 const READ_LENGTH = 60_000
 /** Nearly no text does, and reading its lines takes far longer than this. */
 const MAY_HOLD_RECIPE = /\b(?:ingredients|you need|you.{1,3}ll need)\b/i
+/** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
+const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
 export function recipeSourcesOf(rows: AccountRows, files: StoredFiles, note: Note): RecipeSource[] {
@@ -69,6 +71,8 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   const { recipes, isRecipe } = recipesOfPage(rows, note.id)
   const { imageUrl } = enrichmentOf(note.enrichment) ?? {}
   const isVideo = source.kind === 'video'
+  const mayBeRecipe =
+    isRecipe || (source.read_status === 'failed' && !isVideo && RECIPE_ADDRESS.test(source.url))
   return {
     id: hashOf(addressKey(source.url) ?? source.url),
     origin: 'external',
@@ -80,7 +84,7 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
     imageUrl: recipes.length < 2 && typeof imageUrl === 'string' ? imageUrl : null,
     fileId: null,
     recipes,
-    unread: isRecipe && recipes.length === 0 ? (isVideo ? 'video' : 'page') : null,
+    unread: mayBeRecipe && recipes.length === 0 ? (isVideo ? 'video' : 'page') : null,
   }
 }
 

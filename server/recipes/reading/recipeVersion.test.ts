@@ -67,7 +67,11 @@ test.each([
   ['12 muffins', 12],
   ['1 cake (8 servings)', 8],
   ['1 loaf', null],
+  ['Makes two 9-inch cakes', null],
   ['500 g', null],
+  ['about 1½ quarts', null],
+  ['2 dozen cookies', 24],
+  ['Serves four', 4],
   ['12 inch pizza', null],
 ])('“%s” is for %s', (text, count) => {
   expect(servingsOf(text).count).toBe(count)

@@ -1,7 +1,10 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
+import { unitAt } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { numbersInWords } from '@fendles/core/recipes/amounts/writtenNumbers'
+import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
+import { SPELLED_COUNTS, spelledValue } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import type {
   IngredientLine,
   RecipeIssue,
@@ -97,17 +100,25 @@ const EATERS = new RegExp(
   String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:${PORTIONS}|${PEOPLE})(?!\p{L})`,
   'iu',
 )
-/** "Makes 500 g", "a 12-inch pizza" */
-const SIZE = /^\D*[\d.,]+\s*-?\s*(?:k?g|[mcd]?l|oz|lbs?|inch(?:es)?|in|cm|cups?)\b/i
+/** "2 dozen cookies", "serves four" */
+const SPELLED = new RegExp(
+  String.raw`(?<!\p{L})(?:(?:(?:half\s+)?an?|\d+|${SPELLED_COUNTS})\s+)?dozen(?!\p{L})|(?<!\p{L})(?:${SPELLED_COUNTS})(?!\p{L})`,
+  'giu',
+)
+const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
 /** Of "1 loaf" nobody knows how many eat of it. */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
-  const words = text ?? ''
+  const words = (text ?? '').replace(SPELLED, (spelled) => String(spelledValue(spelled)))
   const [people] = EATERS.exec(words) ?? []
   const [first, second] = numbersInWords(people ?? words)
   const isWhole =
-    !people && first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)
-  const isSize = !people && SIZE.test(words)
+    !people &&
+    ((first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)) ||
+      (first === 2 && /\b(?:loaves|cakes|pies|tarts|batches)\b/i.test(words)))
+  // "Makes 500 g", "a 12-inch pizza"
+  const unit = unitAt(words.replace(TO_FIRST_NUMBER, ''))?.unit
+  const isSize = !people && measureKind(unit) !== undefined
   if (!first || first > MOST_SERVINGS || isWhole || isSize)
     return { count: null, isEstimated: false }
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
