@@ -18,10 +18,10 @@ const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // "Friday 3 o'clock" and "Friday 10 to 2" are hours.
 const NO_HOUR =
-  "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till) ?(?:\\d|noon|midday|midnight)))"
+  "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till|bis) ?(?:\\d|noon|midday|midnight)))"
 const NO_NOUN = `(?! ${NOUN})`
 // By themselves "3/4" may be a share, and "3.4." the end of a sentence.
-const CLOCK_NEXT = ' \\d{1,2}(?::\\d\\d| ?[ap]m\\b)'
+const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
 const SAYS_WHEN = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
 /** These number or measure something: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */

@@ -6,14 +6,17 @@ type ClockTime = { minute: number; isExact: boolean }
 
 /**
  * What it takes for the words to be a time: "7pm" always is one, "at 7" unless it counts what
- * follows, "10:30" beside a day, and "10-2" only in a line that is known to say when.
+ * follows, "10:30" and "20h" beside a day, and "10-2" only in a line that is known to say when.
  */
 type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
 
 export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
 
-const AT = '(?:(?<at>at|@) ?(?:about |around )?)?'
-const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|and) )'
+// A line may be English but for its hour: "Friday um 20 Uhr".
+const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
+const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|bis|and) )'
+// "Fast for 16h tomorrow"
+const NO_LENGTH = '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
 const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
@@ -32,10 +35,6 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
   [
     wordPattern(`at (?<hour>${NUMBERS.join('|')})(?! of\\b)`),
     ({ hour }) => ({ ...roughly(hourOf(hour) * 60), needs: 'no noun' }),
-  ],
-  [
-    wordPattern('(?:at|@) ?(?<hour>2[0-3]|[01]?\\d) ?h(?<minute>[0-5]\\d)?'),
-    ({ hour, minute = 0 }) => exactly(Number(hour) * 60 + Number(minute)),
   ],
   [wordPattern('eod|end of day'), () => exactly(17 * 60)],
   [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
@@ -62,7 +61,7 @@ export function readClockAt(
 
 /** The pattern of one time; a bare number before "people" or "June" is none. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NO_LENGTH})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
 }
 
 function hourOf(hour = ''): number {
@@ -73,19 +72,37 @@ function single(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
   if (!first) return null
   if (words.half1) return { first, second: null, needs: 'nothing' }
-  if (words.at) return { first, second: null, needs: words.mark1 ? 'nothing' : 'no noun' }
+  if (words.at) {
+    return { first, second: null, needs: words.mark1 || words.sign1 ? 'nothing' : 'no noun' }
+  }
   if (words.name1) return { first, second: null, needs: 'no noun' }
-  return words.mark1 === ':' ? { first, second: null, needs: 'a day' } : null
+  return saysHour(words, 1) && !maybeLength(words, 1)
+    ? { first, second: null, needs: 'a day' }
+    : null
 }
 
 function range(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
   const second = timeOf(words, 2)
   const isList = /^and$/i.test(words.joiner ?? '') && !/^between$/i.test(words.lead ?? '')
-  if (!first || !second || isList) return null
+  if (!first || !second || isList || maybeLength(words, 2)) return null
   if (words.half1 || words.half2 || words.name2) return { first, second, needs: 'nothing' }
-  const isClear = words.lead || words.name1 || words.mark1 === ':' || words.mark2 === ':'
+  const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
+}
+
+/** Whether more than a bare number is written: "9:30", "20h", "20.30 Uhr". */
+function saysHour(words: Groups, n: 1 | 2): boolean {
+  return words[`sign${n}`] !== undefined || /^[:h]$/i.test(words[`mark${n}`] ?? '')
+}
+
+/** "Gym tomorrow 2h" says how long, "tomorrow 20h" and "tomorrow 09h" say when. */
+function maybeLength(words: Groups, n: 1 | 2): boolean {
+  return isByH(words, n) && /^(?:[1-9]|1[0-2])$/.test(words[`hour${n}`] ?? '')
+}
+
+function isByH(words: Groups, n: 1 | 2): boolean {
+  return /^h$/i.test(words[`sign${n}`] ?? words[`mark${n}`] ?? '')
 }
 
 function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
@@ -102,8 +119,8 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
       ? { minute: (hour % 12) * 60 + minute + (half === 'p' ? 720 : 0), isExact: true }
       : null
   }
-  // "09:30" and "13" are written by the 24-hour clock.
-  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText)
+  // "09:30", "13" and "9h" are written by the 24-hour clock.
+  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isByH(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
 }
 
