@@ -91,19 +91,24 @@ test('what the library has already is left out, also when it came only since', a
   const anna = await openImporter(server)
   const milk = await anna.note('Milk')
   await anna.note(`Buy [milk](${noteAddress(milk)})`)
-  const exported = [{ text: 'Milk\n' }, { text: 'Buy [milk](Milk.md)' }]
+  await anna.note('From [a farm]\n\n[a farm]: https://farm.example')
+  const exported = [
+    { text: 'Milk\n' },
+    { text: 'Buy [milk](Milk.md)' },
+    { text: 'From [a farm](https://farm.example)\n\n[a farm]: https://farm.example\n' },
+  ]
   const sent = [...exported, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
   const id = await anna.receive(...sent, { text: 'Milk', title: 'Shop' })
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 3 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 4 })
   await anna.note('Flour')
   await anna.commit(id)
   expect((await anna.imported(id)).map(({ title, content }) => [title, content])).toEqual([
     [null, 'Eggs'],
     ['Shop', 'Milk'],
   ])
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 4, imported: 2 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 5, imported: 2 })
   await anna.receive(...sent)
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 5 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
 })
 
 test('all notes that wait are found, however often somebody sends some', async () => {

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto'
 
 type Texts = { title: string | null; content: string }
 
-/** Numbers of items, and the colours of highlights. */
-const MARKS = /\d{1,9}[.)]|==\{\w+\}/g
+/** Numbers of items, the colours of highlights, and where links lead, which may stand elsewhere. */
+const MARKS = /\d{1,9}[.)]|==\{\w+\}|\]\([^()]*\)/g
 const SIGNS = /[^\p{L}\p{N}]+/gu
 
 /** The same for notes with the same title and words, however many spaces stand around them. */

@@ -41,6 +41,11 @@ export class NoteTokenizer extends Tokenizer {
     return { type: 'list', raw, ordered: false, start: '', loose: false, items: [item] }
   }
 
+  /** "[^1]: https://a.example" is a footnote, whose numbers are no links to that page. */
+  override def(src: string): Tokens.Def | undefined {
+    return /^ {0,3}\[\^/.test(src) ? undefined : super.def(src)
+  }
+
   override lheading(src: string): Tokens.Heading | undefined {
     if (!this.#mayUnderline) return undefined
     blockAllowance.spend(lengthToBlankLine(src))

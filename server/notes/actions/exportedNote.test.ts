@@ -29,6 +29,11 @@ test.each([
     '- Sand\n\nSun  \nSea\n\n> One  \n> Two\n>\n> Three\n\n```\na\nb\n```\n',
   ],
   [
+    'a footnote that is an address',
+    { title: null, content: 'Sun[^1]\n\n[^1]: https://a.example' },
+    'Sun[^1]\n\n[^1]: https://a.example\n',
+  ],
+  [
     'stars that are no marks',
     { title: null, content: '2*3 or 4*5, *not* `2*3`' },
     '2\\*3 or 4\\*5, *not* `2*3`\n',
