@@ -1,5 +1,6 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
+import { isForPart } from './inParts'
 import { isCooking, kitchenWords } from './kitchenWords'
 import { groupIn, headOf, nameBetween } from './recipesInLines'
 import { isAside, sectionOf } from './sectionOf'
@@ -33,6 +34,9 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   // "1" is that of the first step.
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
   while (isWithout(lines[start - 1]) || isFood(lines[start - 1])) start--
+  const heading = lines.findLastIndex((line, at) => at < start && sectionOf(line) !== null)
+  const isNear = heading !== -1 && heading >= start - MOST_BETWEEN
+  if (isNear && sectionOf(lines[heading] as TextLine) === 'ingredients') start = heading + 1
   const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
   const measured = ingredients.filter(({ text }) => readAmount(text)?.amount.unit)
   if (measured.length < FEWEST_MEASURES) return null
@@ -83,9 +87,9 @@ const isWithout = (line: TextLine | undefined) =>
 /** "Juice of 2 lemons" and "For the cake", where a list has no dots. */
 const isFood = (line: TextLine | undefined) =>
   line !== undefined &&
-  line.heading === null &&
   !isSentence(line) &&
-  (FOOD.test(line.text) || groupIn(line) !== null)
+  (isForPart(line.text) ||
+    (line.heading === null && (FOOD.test(line.text) || groupIn(line) !== null)))
 
 const isSentence = ({ text }: TextLine) =>
   (text.length >= SHORTEST_STEP || kitchenWords(text) > 0) &&

@@ -116,13 +116,17 @@ export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<Fo
 
 /** "#dinner #winter", "Follow @ann for more", and what pages say of themselves. */
 const ABOUT_POST =
-  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|.{0,50}\bcook(?:ing)? mode\b)/i
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:sign up|subscribe)\b|photo(?:graphy)?(?: credit| by)|keywords?\b|©|.{0,50}\bcook(?:ing)? mode)/i
 
 /** "Serves", with or without a number behind it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
 /** "Ingredients for 12 muffins" */
 const FOR_SO_MANY = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
 const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
+
+/** Between the ingredients and the steps, however it looks. */
+const OTHER_RECIPES =
+  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also|recipe tags|(?:each|per) serving)\b.{0,20}$/i
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
@@ -146,7 +150,10 @@ function readSections(all: readonly TextLine[]): Sections {
     ) {
       // Of both together one chooses.
       const [system, other] = line.text.toLowerCase().match(SYSTEM) ?? []
-      if (system && !other) systems.push(system)
+      // Side by side, they are two buttons.
+      const isChoice = systems.length > 0 && before === null && found.ingredients.length === 0
+      if (isChoice) systems.length = 0
+      else if (system && !other) systems.push(system)
       continue
     }
     const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
@@ -179,7 +186,8 @@ function readSections(all: readonly TextLine[]): Sections {
     }
     // Some repeat what a step needs beside it.
     const isRepeated =
-      section === 'steps' && line.isItem && foods.some((food) => food.startsWith(line.text))
+      section === 'steps' &&
+      foods.some((food) => (line.isItem ? food.startsWith(line.text) : food === line.text))
     if (section === null || line.text === '' || isRepeated) {
       before = null
       continue
@@ -193,7 +201,12 @@ function readSections(all: readonly TextLine[]): Sections {
     // What has a heading as large as "Method" is about something else.
     const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
-    if (isAside(line) || (isOther && section !== 'ingredients' && !beginsSteps(line, next)))
+    const isOver = section === 'ingredients' && OTHER_RECIPES.test(line.text)
+    if (
+      isOver ||
+      isAside(line) ||
+      (isOther && section !== 'ingredients' && !beginsSteps(line, next))
+    )
       section = null
     else if (section === 'ingredients') {
       const servings = servingsIn(line.text)

@@ -346,6 +346,14 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'no marks at all, and other dishes below',
+    `<title>Soup</title><div>Ingredients</div><div>Metric</div><div>Imperial</div><div><b>2</b></div><div>leeks</div>
+      <div><b>1 l</b></div><div>stock</div><div>Related recipes</div><div>Pea soup</div>
+      <div>How to make leek soup</div><div>Chop the leeks.</div><div>1 l stock</div><div>Boil them in it.</div>
+      ${['Sign up!', 'Bake a cake', 'Baked apples', 'Grilled fish', 'Fry an egg', 'Roast a chicken with us.'].map((text) => `<div>${text}</div>`).join('')}`,
+    [['Soup', '2 leeks | 1 l stock', 'Chop the leeks. | Boil them in it.']],
+  ],
+  [
     'lines that somebody typed long ago',
     `<title>Soup</title><pre>Soup\n\n  2 c  Stock\n  1 tb Oil\n  2    Leeks\n
   Chop the leeks, fry them in the oil and then add all the\n  stock. Boil it.\n  Eat it hot, or chill it.\n</pre>`,

@@ -18,6 +18,8 @@ const FEWEST_BUTTONS = 4
 const ALMOST = 0.9
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
 const MOST_AFTER = 2
+/** Between two steps that name something to do. */
+const MOST_BETWEEN = 3
 
 type PageLines = {
   title: string | null
@@ -187,14 +189,36 @@ function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundReci
     (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
   )
   const once = steps.slice(0, again === -1 ? undefined : again)
-  let end = once.findLastIndex((step) => kitchenWords(step) > 0) + 1 + MOST_AFTER
-  // "Wrap it in a cloth." belongs to the same list.
-  while (SENTENCE.test(once[end] ?? '') && items.has(once[end] ?? '')) end++
+  const end = endOfMethod(once, items)
   const isStep = (step: string) =>
     !/^(?:prep|cook|total)(?: time)?:/i.test(step) &&
     (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
   // "Enjoy!"
   return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
+}
+
+const WRITTEN = /[.!?)\]]$/
+const OF_SITE =
+  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok)\b/i
+
+/** Below it, pages without lists go on with names of other dishes, and with what they sell. */
+function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): number {
+  const isWritten = WRITTEN.test(steps[0] ?? '')
+  const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
+  let end = 0
+  for (const [at, step] of steps.entries()) {
+    // Names of dishes are short.
+    const isStep = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_FACT)
+    if (isStep) end = at + 1
+    else if (at >= end + MOST_BETWEEN) break
+  }
+  for (let more = 0; more < MOST_AFTER; more++) {
+    const step = steps[end] ?? ''
+    if (isSentence(step) && !OF_SITE.test(step)) end++
+  }
+  // "Wrap it in a cloth." belongs to the same list.
+  while (SENTENCE.test(steps[end] ?? '') && items.has(steps[end] ?? '')) end++
+  return end
 }
 
 /** "Add to list", behind every ingredient. */

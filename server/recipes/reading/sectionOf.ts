@@ -59,7 +59,9 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
   const [head = ''] = text.split(':', 1)
   if (head.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
   const isWhole = text.length <= LONGEST_HEADING
-  if (isWhole && heading !== null && (HOW_TO.test(text) || PART_OR_STEPS.test(text))) return 'steps'
+  const isHeading = heading !== null || !/[.!?]$/.test(text)
+  if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
+  if (isWhole && heading !== null && PART_OR_STEPS.test(text)) return 'steps'
   const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
@@ -67,7 +69,7 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
 /** "Posted in: Soups | 3 Comments" */
 const BELOW_POST = new RegExp(
   [
-    String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor(?:y|ies):|tags:)`,
+    String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor\w+:|tag(?:s|ged):)`,
     String.raw`^(?:\d+|no|leave a|add a) (?:comments?|reply|responses?|thoughts on)\b`,
     String.raw`^(?:comments?|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
   ].join('|'),

@@ -50,7 +50,8 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
-    const isName = isBold && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
+    // "250 g" can be bold above its food.
+    const isName = isBold && text.length <= LONGEST_NAME && !/^[\d\p{No}]|[.!]$/u.test(text)
     const heading = type === 'heading' ? PAGE_HEADING : isName ? BOLD_HEADING : null
     const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
     const gap = { text: '', heading: null, isItem: false, at }
