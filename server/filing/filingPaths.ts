@@ -1,22 +1,13 @@
-import {
-  buildFendleIndex,
-  type FendlePathNode,
-  walkBreadcrumb,
-} from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
+import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
-import { prepared } from '../storage/prepared'
 import type { FendlePaths } from './bestFendle'
 
 /** The way to each fendle that a note may go to. Nothing is about the Inbox, so it is on none. */
 export function filingPaths(rows: AccountRows): FendlePaths {
-  // This comes before each new note, and whole rows take several times as long.
-  const sql = Sql`SELECT id, name, parent_id AS parentId FROM categories
-    WHERE account = ? AND deleted_at IS NULL`
-  const all = prepared(rows.db, sql).all(rows.account) as FendlePathNode[]
-  const index = buildFendleIndex(all)
+  const index = buildFendleIndex(liveFendles(rows))
   const known = new Map<FendleId, readonly FendleId[] | undefined>()
   function pathTo(id: FendleId): readonly FendleId[] | undefined {
     const fendle = index.get(id)

@@ -3,11 +3,11 @@ import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { levelsWith } from '../operations/fendleLevels'
 import { liveFendle } from '../operations/fendleTwins'
+import { liveFendlesIn } from '../operations/liveFendles'
 import { readSettings } from '../people/personSettings'
 import type { AccountRows } from '../storage/accountRows'
 
@@ -23,10 +23,7 @@ export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIde
   const name = collapseWhitespace(idea.name)
   const parent = liveFendle(rows, idea.parentId)
   if (!parent || name.length > LONGEST_NAME) return
-  const inside = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
-  const siblings = rows
-    .where(fendles, inside, parent.id)
-    .map((one) => ({ id: one.id, name: one.name, parentId: one.parent_id }))
+  const siblings = liveFendlesIn(rows, parent.id)
   const place = { id: parent.id, name: parent.name, parentId: parent.parent_id }
   const id = newId()
   const levels = levelsWith(rows, parent.id, [id])

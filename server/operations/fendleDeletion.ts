@@ -8,6 +8,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Fendle } from './fendleTwins'
+import { liveFendlesIn } from './liveFendles'
 import {
   fendlesOfNote,
   fileNote,
@@ -32,7 +33,6 @@ export const MOST_NOTES_AT_ONCE = 1000
 export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const { rows, now, madeAt } = context
   const onFendle = Sql`"category_id" = ? AND "deleted_at" IS NULL`
-  const inFendle = Sql`"parent_id" IS ? AND "deleted_at" IS NULL`
   const some = { order: Sql`"id"`, most: MOST_NOTES_AT_ONCE }
   const filings = rows.first(noteFilings, some, onFendle, fendle.id)
   const noteIds = filings.map(({ item_id }) => item_id)
@@ -45,8 +45,8 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const inboxId = inboxIdOf(rows)
   const result = planFendleDelete({
     fendle: { id: fendle.id, parentId: fendle.parent_id, name: fendle.name },
-    children: rows.where(fendles, inFendle, fendle.id),
-    siblings: rows.where(fendles, inFendle, fendle.parent_id),
+    children: liveFendlesIn(rows, fendle.id),
+    siblings: liveFendlesIn(rows, fendle.parent_id),
     notes: filings.map(({ item_id, assigned_by }) => ({
       noteId: item_id,
       assignedBy: assignedBy(assigned_by),

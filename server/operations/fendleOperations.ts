@@ -11,16 +11,15 @@ import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
-import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
 import type { AccountRows } from '../storage/accountRows'
-import { prepared } from '../storage/prepared'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
 import { levelsWith } from './fendleLevels'
 import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
+import { liveFendlesIn } from './liveFendles'
 import {
   APPLIED,
   type ChangeContext,
@@ -65,7 +64,7 @@ export function createFendle(
   refuseTakenId(rows, fendles, id)
   const parent = parentLeftOf(rows, payload.parentId ?? null)
   const parentId = parent?.id ?? null
-  const siblings = liveFendlesUnder(rows, parentId)
+  const siblings = liveFendlesIn(rows, parentId)
   const folded = foldFendleName(payload.name)
   const twin = siblings.find((sibling) => foldFendleName(sibling.name) === folded)
   // What lies on the new one would be shown to the people of the other.
@@ -116,7 +115,7 @@ export function changeFendle(
   // A new icon or description comes with the name and place that its device knew of.
   const isAboutItself = fields.icon === undefined && fields.description === undefined
   if (isAboutItself && name !== undefined && name.trim() !== fendle.name) {
-    const siblings = liveFendlesUnder(rows, fendle.parent_id)
+    const siblings = liveFendlesIn(rows, fendle.parent_id)
     refuseIf(fendleRenameProblem({ fendle: ruleFendle(fendle), name, siblings }))
   }
   if (fields.description !== undefined) {
@@ -148,7 +147,7 @@ export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: Fend
     newParentId,
     newParent: newParent && ruleFendle(newParent),
     newParentIsInsideFendle: newParent !== null && isInside(rows, fendle.id, newParent),
-    siblings: liveFendlesUnder(rows, newParentId),
+    siblings: liveFendlesIn(rows, newParentId),
     levels: levelsWith(rows, newParentId, [fendle.id]),
   })
 }
@@ -159,13 +158,6 @@ export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fend
   if (parent_id === outerId) return true
   const parent = liveFendle(rows, parent_id)
   return parent !== null && isInside(rows, outerId, parent)
-}
-
-function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendle[] {
-  // There may be thousands, and whole rows take several times as long.
-  const sql = Sql`SELECT id, parent_id AS parentId, name FROM categories
-    WHERE account = ? AND parent_id IS ? AND deleted_at IS NULL`
-  return prepared(rows.db, sql).all(rows.account, parentId) as RuleFendle[]
 }
 
 function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {

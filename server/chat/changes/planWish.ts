@@ -8,7 +8,6 @@ import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldName } from '@fendles/core/ids/textFolding'
-import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -24,9 +23,10 @@ import type { ProposedAct } from '../../librarian/acts/proposedAct'
 import { stayWording } from '../../librarian/acts/stayWording'
 import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
+import { liveFendles, liveFendlesIn } from '../../operations/liveFendles'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
-import { liveFendles, NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
+import { NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
@@ -277,9 +277,7 @@ function makeFendle(
   if (name.length > NAME_MAX_LENGTH) throw new WishProblemError('This name is too long.')
   const parent = wish.inside === null ? null : fendleNamed(context, wish.inside)
   const parentId = parent?.id ?? null
-  const siblings = rows
-    .where(fendles, Sql`"parent_id" IS ? AND "deleted_at" IS NULL`, parentId)
-    .map((sibling) => ({ id: sibling.id, name: sibling.name, parentId }))
+  const siblings = liveFendlesIn(rows, parentId)
   const id = newId()
   const levels = levelsWith(rows, parentId, [id])
   const problem = fendleCreateProblem({ name, parentId, parent, siblings, levels })

@@ -1,10 +1,11 @@
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
+import { liveFendles } from '../../operations/liveFendles'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { tellingWords } from './tellingWords'
 
@@ -29,12 +30,6 @@ export function askedFendle(rows: AccountRows, question: string): AskedFendle | 
   const fendleIds = meant.map(({ id }) => id)
   const noteIds = notesInside(rows, fendleIds, NO_TYPED_TASK_SQL)
   return noteIds.length > 0 ? { name: first.name, noteIds } : null
-}
-
-export function liveFendles(rows: AccountRows) {
-  return rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
 }
 
 /** With its signs, but without the accents that many leave out, and with one kind of apostrophe. */

@@ -1,0 +1,23 @@
+import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+
+// There may be thousands, and whole rows take several times as long.
+const LIVE_SQL = Sql`SELECT id, name, parent_id AS parentId FROM categories
+  WHERE account = ? AND deleted_at IS NULL`
+const LIVE_IN_SQL = Sql`${LIVE_SQL} AND parent_id IS ?`
+
+/** What all fendles of a library are called, and where they stand. */
+export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
+  return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
+}
+
+/** Those right in this one, or at the top for null. */
+export function liveFendlesIn(
+  { db, account }: AccountRows,
+  parentId: FendleId | null,
+): RuleFendle[] {
+  return prepared(db, LIVE_IN_SQL).all(account, parentId) as RuleFendle[]
+}
