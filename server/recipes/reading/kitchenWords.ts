@@ -2,7 +2,7 @@
 const KITCHEN = [
   'add|arrange|bake|beat|blend|blitz|boil|bring|brush|chill|chop|combine|cook|cool|cover|crack|crush',
   'cut|decorate|dice|dip|dissolve|divide|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease',
-  'grill|heat|knead|ladle|marinate|mash|melt|mince|mix|peel|place|poach|pour|preheat|pulse|pur[eé]e|put',
+  'grill|heat|knead|ladle|marinate|mash|melt|mince|mix|peel|place|poach|pour|preheat|prepare|pulse|pur[eé]e|put',
   'reduce|refrigerate|remove|rinse|roast|roll|rub|saut[eé]|scatter|scoop|sear|season|serve|shake',
   'sift|simmer|slice|soak|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|toss',
   'transfer|trim|whip|whisk|wrap',

@@ -234,8 +234,13 @@ export function nameBetween({ text, isItem }: TextLine, next: TextLine | undefin
 }
 
 /** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
-const beginsSteps = ({ heading }: TextLine, next: TextLine | undefined) =>
-  heading === PAGE_HEADING && (isStepLike(next) || (next?.isItem && /\p{Ll}[.!]$/u.test(next.text)))
+function beginsSteps({ text, heading }: TextLine, next: TextLine | undefined): boolean {
+  if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
+  const [first = ''] = text.split(/[\s,]/, 1)
+  // "Serve"
+  const isToDo = kitchenWords(first) > 0
+  return isToDo || isStepLike(next) || (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
+}
 
 /** "Whisk the eggs and the sugar", not "You can also add sugar" */
 function isStepLike(line: TextLine | undefined): boolean {

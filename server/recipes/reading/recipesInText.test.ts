@@ -335,13 +335,13 @@ test.each<[string, string, string[][]]>([
       <h2>Ingredients</h2><p><span>Serves</span><span>2</span></p><table><tr><th>Amount</th><th>Item</th></tr>
       <tr><td>2</td><td>leeks</td></tr><tr><td>1 l</td><td>stock</td></tr></table>
       <h2>Method</h2><p>Chop the leeks.</p><p>Tip: wash them before.</p><p>Boil them in the stock.</p>
-      <h3>Serve</h3><p>Put it into two bowls.</p>
+      <h3>Serve</h3><p>Eat it while it is hot.</p>
       <h2>1 comment</h2><p>Ingredients:</p><p>3 onions<br>1 l milk</p><p>Method:</p><p>Boil it.</p>`,
     [
       [
         'Soup, Serves 2',
         '2 leeks | 1 l stock',
-        'Chop the leeks. | Boil them in the stock. | Put it into two bowls.',
+        'Chop the leeks. | Boil them in the stock. | Eat it while it is hot.',
       ],
     ],
   ],
