@@ -17,6 +17,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
 const SILENT = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
+const INLINE = /^(?:A|B|EM|LABEL|SMALL|SPAN|STRONG|TIME)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
@@ -43,7 +44,7 @@ export function pageBlocks(part: Node): PageBlock[] {
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
       const text = node.textContent ?? ''
-      if (isSetApart && areWords(gathered.slice(-2), text.slice(0, 2))) gathered += ' '
+      if (isSetApart && areWords(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
       isSetApart = false
       isBold &&= inBold || text.trim() === ''
@@ -58,7 +59,9 @@ export function pageBlocks(part: Node): PageBlock[] {
       }
       return
     }
-    isSetApart ||= node.nodeName === 'SPAN' && node.previousSibling?.nodeName === 'SPAN'
+    // What somebody would type: "Serves 4"
+    if (node.nodeName === 'INPUT') gathered += numberIn(node as Element)
+    isSetApart ||= INLINE.test(node.nodeName) && node.previousSibling?.nodeName === node.nodeName
     const inner = BLOCK_TAGS[node.nodeName]
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)
@@ -86,7 +89,15 @@ function chosenIn(list: Element): Element[] {
 
 /** Single letters side by side are one word in many colours. */
 const areWords = (end: string, start: string) =>
-  /^\p{L}{2}(?:\p{L}{2}|\d)|\d\p{L}/u.test(end + start)
+  /\d$/.test(end)
+    ? /^\p{L}/u.test(start)
+    : /(?:\p{L}{2}|\d\s?\p{L})$/u.test(end) && /^(?:\p{L}{2}|\d)/u.test(start)
+
+function numberIn(input: Element): string {
+  const value = input.getAttribute('value') ?? ''
+  const isShown = !/^(?:hidden|checkbox|radio)$/i.test(input.getAttribute('type') ?? '')
+  return isShown && /^\d{1,3}$/.test(value) ? ` ${value} ` : ''
+}
 
 /** The lines of a text that its author has laid out, without the breaks where the paper ended. */
 function typedLines(text: string): string[] {

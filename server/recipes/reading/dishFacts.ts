@@ -33,13 +33,13 @@ export function dishFacts(texts: readonly string[]): DishFacts {
 /** "Serves 4. Takes an hour." */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
-const COUNT = String.raw`\d+(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d+)?(?!\d)`
+const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`
 const SERVINGS = new RegExp(
   [
     // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
     String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:about\s+)?${COUNT}`,
     String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+\p{L}+)?`,
-    String.raw`|\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
+    String.raw`|(?:\b(?:for|für|pour|para|per) )?\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
     // "340 people made this"
     String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),

@@ -372,14 +372,14 @@ test.each<[string, string, string[][]]>([
   ],
   [
     'German headings, and readers below',
-    `<title>Suppe</title><h1>Suppe</h1><p>Vorbereitungszeit: 15 Minuten</p><p>Kochzeit</p><p>1 Std.</p>
-      <h2>Zutaten für 4 Personen</h2><ul><li>2 EL Öl</li><li>1 Ei</li></ul>
+    `<title>Suppe</title><h1>Suppe</h1><h2>Zutaten</h2><p>für <input value="4"> Portionen</p>
+      <ul><li>2 EL Öl</li><li>1 Ei</li></ul>
       <p>Für die Einlage:</p><ul><li>1 Prise Salz</li></ul>
-      <h2>So geht’s</h2><p>Schritt 1</p><p>Den Lauch schneiden.</p><p>Schritt 2</p><p>Alles anbraten.</p>
+      <h2>So geht’s</h2><p><small>Arbeitszeit ca. 15 Minuten</small><small>Kochzeit ca. 1 Std.</small></p><p>Schritt 1</p><p>Den Lauch schneiden.</p><p>Schritt 2</p><p>Alles anbraten.</p>
       <h2>Das könnte dir auch schmecken</h2><ul><li>Gulasch kochen</li></ul>`,
     [
       [
-        'Suppe, für 4 Personen, 75',
+        'Suppe, für 4 Portionen, 75',
         '2 EL Öl | 1 Ei | Einlage: 1 Prise Salz',
         'Den Lauch schneiden. | Alles anbraten.',
       ],

@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
-import { dishFacts } from './dishFacts'
+import { dishFacts, isAboutDish } from './dishFacts'
 import { eachDishOnce, inOneSystem } from './eachDishOnce'
 import { type FoundIngredient, type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
@@ -12,7 +12,8 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
-const LONGEST_FACT = 60
+const LONGEST_FACT = 100
+const LONGEST_SENTENCE = 60
 const LONGEST_BUTTON = 25
 const FEWEST_BUTTONS = 4
 const ALMOST = 0.9
@@ -59,7 +60,6 @@ function completed(
   const timeOf = (time: 'prepMinutes' | 'cookMinutes' | 'totalMinutes') =>
     stated[time] ?? seen?.[time] ?? facts[time]
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
-  const totalMinutes = timeOf('totalMinutes')
   return {
     ...stated,
     title,
@@ -69,8 +69,10 @@ function completed(
     servings: servings ?? atEnd ?? facts.servings,
     prepMinutes,
     cookMinutes,
-    // As far as the page says it.
-    totalMinutes: totalMinutes ?? (prepMinutes ?? 0) + (cookMinutes ?? 0),
+    // As far as the page says it. In its words, the times of other dishes can stand nearby.
+    totalMinutes:
+      stated.totalMinutes ??
+      Math.max(timeOf('totalMinutes') ?? 0, (prepMinutes ?? 0) + (cookMinutes ?? 0)),
   }
 }
 
@@ -106,7 +108,9 @@ function factsOnPage({ lines }: PageLines, title: string | null) {
   const name = foldName(title ?? '')
   const start = lines.findIndex(({ heading, text }) => heading !== null && foldName(text) === name)
   const texts = lines.slice(Math.max(0, start)).map(({ text }) => text)
-  return dishFacts(texts.filter((text) => text !== '' && text.length <= LONGEST_FACT))
+  const isFact = (text: string) =>
+    text.length <= (/\.$/.test(text) ? LONGEST_SENTENCE : LONGEST_FACT)
+  return dishFacts(texts.filter((text) => text !== '' && isFact(text)))
 }
 
 function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
@@ -177,6 +181,9 @@ const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
 
 /** Shorter words are units, but for German eggs and oil. */
 const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
+/** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
+const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
+
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
@@ -191,7 +198,7 @@ function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundReci
   const once = steps.slice(0, again === -1 ? undefined : again)
   const end = endOfMethod(once, items)
   const isStep = (step: string) =>
-    !/^(?:prep|cook|total)(?: time)?:/i.test(step) &&
+    !(TIME_FACT.test(step) && isAboutDish(step)) &&
     (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
   // "Enjoy!"
   return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
@@ -210,7 +217,7 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): numb
     // Names of dishes are short.
     const isStep = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_FACT)
     if (isStep) end = at + 1
-    else if (at >= end + MOST_BETWEEN) break
+    else if (end > 0 && at >= end + MOST_BETWEEN) break
   }
   for (let more = 0; more < MOST_AFTER; more++) {
     const step = steps[end] ?? ''

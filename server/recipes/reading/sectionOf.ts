@@ -82,5 +82,7 @@ export const isBelowPost = ({ text }: TextLine) =>
 /** Whether a recipe is over with this line. */
 export const isAside = (line: TextLine) =>
   ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(line.text))) ||
-  /^nutrition\w*(?: (?:facts|info)|:)/i.test(line.text) ||
+  /^(?:nutrition\w*(?: (?:facts|info)|:)|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
+    line.text,
+  ) ||
   isBelowPost(line)
