@@ -1,3 +1,6 @@
+import { useClient } from '@fendles/app/base/library/useClient'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { ACTION } from '@fendles/core/wording/action'
@@ -9,6 +12,7 @@ import { StyleSheet, View } from 'react-native'
 import { useAddToNote } from '../../additions/useAddToNote'
 import { PeekRow } from '../kit/PeekRow'
 import type { NoteCardProps } from '../noteCardProps'
+import { useNoteThings } from '../things/useNoteThings'
 import { PictureTextList } from './PictureTextList'
 import { SourceCaption } from './SourceCaption'
 import { SourceHeader } from './SourceHeader'
@@ -35,20 +39,41 @@ export function SourceCard({ noteId }: NoteCardProps) {
 type Props = { noteId: NoteId; source: NoteSource }
 
 function CardOfSource({ noteId, source }: Props) {
-  const { isAsking, isReadAgain, retry } = useRetrySource(noteId, source.updatedAt)
-  if (source.readStatus === 'reading' || isReadAgain) {
+  const retrying = useRetrySource(noteId, source.updatedAt)
+  if (source.readStatus === 'reading' || retrying.isReadAgain) {
     return (
       <SourceHeader noteId={noteId} source={source} title={sourceReadingLine(source)} isWorking />
     )
   }
-  if (source.readStatus !== 'failed') return <ReadSource noteId={noteId} source={source} />
+  return source.readStatus === 'failed' ? (
+    <FailedSource noteId={noteId} source={source} {...retrying} />
+  ) : (
+    <ReadSource noteId={noteId} source={source} />
+  )
+}
+
+type FailedProps = Props & Pick<ReturnType<typeof useRetrySource>, 'isAsking' | 'retry'>
+
+function FailedSource({ noteId, source, isAsking, retry }: FailedProps) {
+  const client = useClient()
+  const unread = useNoteThings(noteId).find(
+    ({ named, saved }) => named?.kind === 'recipe' && named.status === 'none' && !saved,
+  )?.named
   const { headline, reason } = sourceFailureWording(source)
   return (
     <>
       <SourceHeader noteId={noteId} source={source} title={headline} line={reason} />
       <PeekRow>
-        <View style={styles.retry}>
+        <View style={styles.pills}>
           <ActionPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
+          {unread && (
+            <ActionPill
+              label={RECIPE_WORDING.typeItIn}
+              onPress={() =>
+                void typeInRecipe(client, { noteId, name: unread.saidAs, namedThingId: unread.id })
+              }
+            />
+          )}
         </View>
       </PeekRow>
     </>
@@ -94,6 +119,11 @@ function ReadSource({ noteId, source }: Props) {
 }
 
 const styles = StyleSheet.create({
-  retry: { alignItems: 'flex-start', paddingHorizontal: layout.cardPadding },
+  pills: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.s2,
+    paddingHorizontal: layout.cardPadding,
+  },
   partial: { paddingHorizontal: layout.cardPadding, paddingVertical: space.s2 },
 })
