@@ -91,11 +91,15 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   // A tap scrolls to what is still on its way, and the card would turn back.
   let last: number | undefined
   await expect
-    .poll(async () => {
-      const before = last
-      last = (await typeIn.boundingBox())?.x
-      return last === before ? last : null
-    })
+    .poll(
+      async () => {
+        const before = last
+        last = (await typeIn.boundingBox())?.x
+        return last === before ? last : null
+      },
+      // A busy machine draws nothing for a while.
+      { interval: 300 },
+    )
     .toBeLessThan(200)
   await page.getByText('Try again', { exact: true }).tap()
   await expectTold(page, 'Still no recipe found there')
@@ -109,6 +113,16 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   await page.goBack()
   await page.getByTestId(`recipe-${typed?.id}`).waitFor()
   expect(await page.getByTestId('recipe-type-in').count()).toBe(0)
+})
+
+test('a recipe whose page doesn’t open can be typed in from the card of its link', async () => {
+  const { allowAi } = await otherDevice('uma')
+  await allowAi()
+  const noteId = await saveNote('uma', `${site.origin}/recipes/gone`)
+  const page = await openHome('uma', 'allowed')
+  await visit(page, `/note/${noteId}`)
+  await page.getByText('Type it in', { exact: true }).first().tap()
+  await page.getByTestId('recipe-edit-add-ingredients').waitFor()
 })
 
 test('Settings tells how many older recipes are left to read, also offline, and reads them', async () => {
