@@ -4,7 +4,6 @@ import { isThereSql, passOverDeletedAccounts } from '../storage/accountGuards'
 import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
-const FEW = 5
 const TOGETHER = 50
 
 type Watched = {
@@ -13,6 +12,11 @@ type Watched = {
   columns: Sql
   /** The column with the id of the note. Without it, these are things, and concern all their notes. */
   noteColumn?: Sql
+}
+
+type Together = {
+  isTooMuch(noteIds: NoteId[]): boolean
+  work(noteIds: NoteId[]): void
 }
 
 /**
@@ -106,16 +110,17 @@ export function createChangedNotes(
     },
 
     /**
-     * Takes some notes at a time, for work that is much quicker for many together. It begins with few,
-     * as each may be seen by a hundred people.
+     * Takes some notes at a time, for work that is much quicker for many together. `isTooMuch` says of
+     * how many it isn't, which is never a single one.
      */
-    seeToTogether(account: AccountId, end: number, work: (noteIds: NoteId[]) => void): boolean {
-      let count = FEW
+    seeToTogether(account: AccountId, end: number, { isTooMuch, work }: Together): boolean {
+      let count = 1
       while (true) {
         const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
         if (ids.length === 0) return true
         while (ids.length > 0) {
           if (performance.now() > end) return false
+          while (isTooMuch(ids.slice(0, count))) count = Math.floor(count / 2)
           const together = ids.splice(0, count)
           count = Math.min(2 * count, TOGETHER)
           for (const id of together) forget.run(account, id)

@@ -1,15 +1,23 @@
-import type { NoteId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
-import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sharingTables'
+import {
+  ended_shares,
+  shared_fendle_access,
+  shared_note_access,
+  shared_note_copies,
+} from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import type { StoppedSharing } from '@fendles/core/wire/sharing'
 import { expect, onTestFinished, test } from 'vitest'
+import { fendleOp } from '../operations/testAccount'
 import { saveManyNotes } from '../operations/testManyNotes'
+import { transaction } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { noteRights } from './rights'
-import { openSharers } from './testSharers'
+import { saveShare, sharesWhere } from './shares'
+import { openSharer, openSharers, type Sharer } from './testSharers'
 
 const NOTES = 5000
 const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
@@ -81,6 +89,53 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
     await settled(0)
   })
   expect(deleting).toBeLessThan(100)
+})
+
+test('a fendle that 100 people see comes and goes without holding anybody up', async () => {
+  const server = await startTestServer()
+  onTestFinished(server.stop)
+  const { db } = server.context
+  const nora = await openSharer(server, 'nora')
+  const id = await nora.fendle('Choir')
+  const fendle = { kind: 'fendle', id } as const
+  const members = []
+  for (let index = 0; index < 100; index++) members.push(await openSharer(server, 'member'))
+  const [first, ...others] = members as [Sharer, ...Sharer[]]
+  await nora.share(fendle, first)
+  await first.answer()
+  const [share] = sharesWhere(db, Sql`TRUE`)
+  if (!share) throw new Error('Nothing is shared.')
+  transaction(db, () => {
+    for (const { userId: member, email } of others) {
+      saveShare(db, { ...share, id: newId(), member, invited_email: email })
+    }
+  })
+  saveManyNotes(nora.rows, id, 5)
+  // Whoever loses the fendle hears how many of their own left it, also those whose turn comes last.
+  for (const member of members.slice(-10)) saveManyNotes(member.rows, id, 1)
+  const settled = (count: number) =>
+    expect
+      .poll(() => [shared_fendle_access, shared_note_copies].map((table) => server.count(table)))
+      .toEqual([count, count * 15])
+  await settled(100)
+
+  let stopped: StoppedSharing | undefined
+  const leaving = await longestWait(async () => {
+    stopped = await nora.stop(fendle)
+    await settled(0)
+  })
+  expect(server.count(ended_shares, Sql`"note_count" = 1`)).toBe(10)
+
+  const { removed = [], endingId } = stopped ?? {}
+  const returning = await longestWait(async () => {
+    await nora.restore(fendle, removed, endingId)
+    await settled(100)
+  })
+  const deleting = await longestWait(async () => {
+    await nora.push(fendleOp(id, {}, { op: 'delete' }))
+    await settled(0)
+  })
+  expect(Math.max(leaving, returning, deleting)).toBeLessThan(100)
 })
 
 /** What else the server does with so many new notes would be measured too. */

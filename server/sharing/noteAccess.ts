@@ -4,6 +4,7 @@ import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTa
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { removeCopies } from './removeCopies'
 import { type Grant, NOTE_PEOPLE_SQL, rightsOf } from './rights'
@@ -22,6 +23,18 @@ type NoteAccess = Pick<
 const PEOPLE_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT * FROM note_people`
 
 const ACCESS_SQL = Sql`SELECT account, id, note_id, owner_id, role, grant_ids FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}`
+
+const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) FROM note_people)
+  + (SELECT count(*) FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}) AS count`
+
+/** So many that nobody notices who waits for an answer meanwhile. Each counts for each note. */
+const MOST_PEOPLE = 100
+
+/** Whether as many people see some notes, or did so until now, that these can't follow together. */
+export function concernMany(db: Database, noteIds: readonly NoteId[]): boolean {
+  const ids = JSON.stringify(noteIds)
+  return noteIds.length > 1 && Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MOST_PEOPLE
+}
 
 /**
  * Writes down who may do what with some notes. These rows come first on every device, and what it

@@ -49,12 +49,24 @@ const NOTES_IN_SQL = Sql`WITH RECURSIVE inside (id) AS MATERIALIZED (
       ON c.account = ?2 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
   ${countNotesOnSql(Sql`SELECT id FROM inside`)}`
 
+/** As many people as whoever changes a fendle can wait for: each of them is told of all the others. */
+export const PEOPLE_TOGETHER = 20
+
 /** What became of some fendles in others' libraries. */
 type SettledFendles = {
   /** Somebody gained or lost them, or sees them in another way now: the notes on them have to follow. */
   changed: FendleId[]
   /** How many have to do with them, with their owner. */
   people: number
+  /** Those of them whose turn comes later. */
+  waiting: AccountId[]
+}
+
+/** People who waited for their turn. */
+export type PeopleBehind = {
+  accounts: readonly AccountId[]
+  /** When the fendles changed, by `Date.now()`. */
+  since: number
 }
 
 /**
@@ -64,8 +76,10 @@ type SettledFendles = {
 export function settleSharedFendles(
   settling: Settling,
   { owner, ids }: OwnFendles,
+  behind?: PeopleBehind,
 ): SettledFendles {
   const { db } = settling
+  const since = behind?.since ?? Date.parse(settling.now)
   const list = JSON.stringify(ids)
   const people = prepared(db, PEOPLE_SQL).all(owner, list) as FendlePerson[]
   const tree: Tree = {
@@ -78,20 +92,20 @@ export function settleSharedFendles(
     people: groupBy(people, ({ fendle }) => fendle),
     notesOn: perFendle((id) => prepared(db, NOTES_ON_SQL).all(id) as NoteCount[]),
     notesIn: perFendle((id) => prepared(db, NOTES_IN_SQL).all(id, owner) as NoteCount[]),
-    notesLeft: perFendle(
-      (id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, Date.parse(settling.now)) as NotesLeft[],
-    ),
+    notesLeft: perFendle((id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, since) as NotesLeft[]),
   }
   const keptBy = groupBy(settleMembersNotes(settling, { owner, ids }), ({ account }) => account)
   settlePeople(settling, tree, owner, ownFendlePeople(tree))
 
   const known = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
-  const members = new Set([
-    ...known.map(({ account }) => account),
-    ...people.map(({ member }) => member),
-    ...keptBy.keys(),
-  ])
-  const changed = [...members].flatMap((account) => {
+  const had = new Set(known.map(({ account }) => account))
+  const have = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
+  const members = [
+    // Whoever comes or goes waits for that, while the others only read of it.
+    ...have.symmetricDifference(had),
+    ...have.intersection(had),
+  ]
+  const changed = (behind?.accounts ?? members.slice(0, PEOPLE_TOGETHER)).flatMap((account) => {
     const own = people.filter(({ member }) => member === account)
     const seen = new Set(own.map(({ fendle }) => fendle))
     const outermost = new Set(own.map(({ shared }) => shared))
@@ -106,7 +120,11 @@ export function settleSharedFendles(
     settlePeople(settling, tree, account, shown)
     return settleMember(settling, tree, account, own)
   })
-  return { changed: [...new Set(changed)], people: members.size + 1 }
+  return {
+    changed: [...new Set(changed)],
+    people: members.length + 1,
+    waiting: behind ? [] : members.slice(PEOPLE_TOGETHER),
+  }
 }
 
 /** Some fendles of one owner. */

@@ -6,6 +6,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { giveWay } from '../jobs/giveWay'
+import { passOverDeletedAccounts } from '../storage/accountGuards'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import {
   beforeCommit,
@@ -15,10 +16,10 @@ import {
 } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
-import { settleNoteAccess } from './noteAccess'
+import { concernMany, settleNoteAccess } from './noteAccess'
 import { followNotes } from './noteCopies'
 import { AT_ONCE, type Settling } from './settling'
-import { settleSharedFendles } from './sharedFendles'
+import { PEOPLE_TOGETHER, type PeopleBehind, settleSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
 import { createTakenOffNotes, moveOn, notesUnderWay } from './takenOffNotes'
 
@@ -103,7 +104,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sharing_changes (
     kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID;
-    CREATE TABLE IF NOT EXISTS fendles_behind (fendle TEXT NOT NULL UNIQUE) STRICT`)
+    CREATE TABLE IF NOT EXISTS fendles_behind (fendle TEXT NOT NULL UNIQUE) STRICT;
+    CREATE TABLE IF NOT EXISTS people_behind (fendles TEXT NOT NULL, account TEXT NOT NULL,
+      since INTEGER NOT NULL, PRIMARY KEY (fendles, account)) STRICT`)
+  passOverDeletedAccounts(db, 'people_behind')
   for (const { name, on, when, subject } of TRIGGERS) {
     db.exec(Sql`DROP TRIGGER IF EXISTS ${name};
       CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
@@ -152,29 +156,37 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const followAllOn = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, item_id FROM item_categories WHERE ${onFendles} ON CONFLICT DO NOTHING`)
 
-  const ownersOf = db.prepare(Sql`SELECT DISTINCT account FROM items
-    WHERE id IN (SELECT value FROM json_each(?))`)
+  const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
    * A few notes follow at once: a device shows what its person does on a shared fendle until our row
-   * covers that. Were it undone before we wrote one, the device would never hear of it. Thousands
-   * would hold everybody up, so they follow in slices, and until then their rows give nobody any right.
+   * covers that. Were it undone before we wrote one, the device would never hear of it. Thousands, or
+   * some that a hundred people see, would hold everybody up, so they follow in slices, and until then
+   * their rows give nobody any right.
    */
   function letFollow(settling: Settling, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)
-    if (noteIds.length > AT_ONCE) followThese.run(ids)
-    else {
-      for (const { account } of ownersOf.all(ids)) {
-        followNotes(settling, files, { owner: idFrom(String(account)), noteIds })
-      }
+    if (noteIds.length > AT_ONCE || concernMany(db, noteIds)) {
+      followThese.run(ids)
+      return
+    }
+    const found = ownersOf.all(ids) as { owner: AccountId; id: NoteId }[]
+    for (const [owner, own] of groupBy(found, (note) => note.owner)) {
+      followNotes(settling, files, { owner, noteIds: own.map(({ id }) => id) })
     }
   }
 
   const ownersOfFendles = db.prepare(Sql`SELECT account AS owner, id FROM categories
     WHERE id ${IS_ONE_OF_SQL}`)
+  const letPeopleFollow = db.prepare(Sql`INSERT INTO people_behind
+    SELECT ?, value, ? FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
   /** Gives how many people had to be looked at, each counted for each fendle. */
-  function settleFendles(settling: Settling, fendleIds: readonly FendleId[]): number {
+  function settleFendles(
+    settling: Settling,
+    fendleIds: readonly FendleId[],
+    behind?: PeopleBehind,
+  ): number {
     const found = ownersOfFendles.all(JSON.stringify(fendleIds)) as {
       owner: AccountId
       id: FendleId
@@ -182,11 +194,16 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     let seen = 0
     for (const [owner, own] of groupBy(found, (fendle) => fendle.owner)) {
       const ids = own.map(({ id }) => id)
-      const { changed, people } = settleSharedFendles(settling, { owner, ids })
+      const settled = settleSharedFendles(settling, { owner, ids }, behind)
+      const { changed, people, waiting } = settled
+      const since = Date.parse(settling.now)
+      letPeopleFollow.run(JSON.stringify(ids), since, JSON.stringify(waiting))
       seen += people * ids.length
       const list = JSON.stringify(changed)
       const noteIds = someNotesOn.all(list).map(({ id }) => idFrom<NoteId>(String(id)))
-      if (noteIds.length > AT_ONCE) followAllOn.run(list)
+      // Once for everybody, after the last of them has the fendle.
+      const isLater = behind !== undefined || waiting.length > 0
+      if (isLater || noteIds.length > AT_ONCE) followAllOn.run(list)
       else letFollow(settling, noteIds)
     }
     followMembersNotes.run()
@@ -211,9 +228,26 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const takeBehind = db.prepare(Sql`DELETE FROM fendles_behind WHERE rowid IN (
     SELECT rowid FROM fendles_behind ORDER BY rowid LIMIT ${FENDLES_TOGETHER}) RETURNING fendle`)
 
+  const takePeopleBehind = db.prepare(Sql`DELETE FROM people_behind WHERE rowid IN (
+    SELECT rowid FROM people_behind
+    WHERE fendles = (SELECT fendles FROM people_behind ORDER BY rowid LIMIT 1)
+    LIMIT ${PEOPLE_TOGETHER}) RETURNING fendles, account, since`)
+
   /** Says whether there were any. */
   function settleSomeBehind(settling: Settling): boolean {
     return transaction(db, () => {
+      const people = takePeopleBehind.all() as {
+        fendles: string
+        account: AccountId
+        since: number
+      }[]
+      const [first] = people
+      if (first) {
+        const accounts = people.map(({ account }) => account)
+        const since = Math.min(...people.map((one) => one.since))
+        settleFendles(settling, JSON.parse(first.fendles), { accounts, since })
+        return true
+      }
       const fendleIds = takeBehind.all().map(({ fendle }) => idFrom<FendleId>(String(fendle)))
       if (fendleIds.length > 0) settleFendles(settling, fendleIds)
       return fendleIds.length > 0
@@ -257,9 +291,12 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     while (settleSomeBehind(settling)) if (performance.now() > end) return false
     const follow = (owner: AccountId) =>
       transaction(db, () =>
-        changed.seeToTogether(owner, end, (noteIds) => {
-          moveOn(settling, notesUnderWay(db, owner, noteIds))
-          followNotes(settling, files, { owner, noteIds })
+        changed.seeToTogether(owner, end, {
+          isTooMuch: (noteIds) => concernMany(db, noteIds),
+          work(noteIds) {
+            moveOn(settling, notesUnderWay(db, owner, noteIds))
+            followNotes(settling, files, { owner, noteIds })
+          },
         }),
       )
     const isDone = changed.takeTurns(end, follow)
