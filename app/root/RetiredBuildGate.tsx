@@ -1,5 +1,5 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
-import { signOut, useAuth } from '../base/account/auth'
+import { reachServer, signOut, useAuth } from '../base/account/auth'
 import { endSession } from '../base/account/endSession'
 import { runSignOut } from '../base/account/signOut'
 import { getRetiredBuildSnapshot, subscribeRetiredBuild } from '../base/api/retiredBuild'
@@ -26,7 +26,8 @@ function RetiredBuildView() {
 
   async function leave(): Promise<void> {
     setBusy(true)
-    await endSession('sign_out', () => runSignOut({ ...phoneSessionDeps(phoneRuntime), signOut }))
+    const steps = { ...phoneSessionDeps(phoneRuntime), reachServer, signOut }
+    await endSession('sign_out', () => runSignOut(steps))
     setBusy(false)
   }
 

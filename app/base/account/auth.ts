@@ -55,6 +55,12 @@ export async function startAuth(server: string): Promise<void> {
 /** The one way in which the app ends a sign-in. */
 export const signOut = () => signOutHere(owed)
 
+/** Fails when the server couldn't be told of a sign-out now. */
+export async function reachServer(): Promise<void> {
+  const session = auth.getSession()
+  if (session !== null) await authService.reach(session)
+}
+
 /** Who is signed in on this device. */
 export function useAuth(): SignedInPerson | null {
   return useSyncExternalStore(auth.subscribe, auth.getPerson, auth.getPerson)

@@ -6,10 +6,14 @@ import {
   signInAnswerSchema,
 } from '@fendles/core/wire/signIn'
 import { z } from 'zod'
+import { ApiError } from '../api/ApiError'
 import { request } from '../api/request'
 
 type SignInRequest = { emailAddress: string; password: string; knownDevice?: string }
 type CodeCheck = { attemptId: string; code: string; newPassword?: string }
+
+/** So long somebody who leaves waits for a server that stays silent. */
+const LEAVING_LIMIT_MS = 10_000
 
 /** What the server knows about signing in. A refusal is an `ApiError` with the server's words. */
 export const authService = {
@@ -22,7 +26,16 @@ export const authService = {
   /** Makes a code, for the first time or again. The last one is then worth nothing. */
   sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
-  signOut: (session: string) => ask(paths.auth.signOut, z.object({}), { session }),
+  signOut: (session: string) =>
+    ask(paths.auth.signOut, z.object({}), { session }, LEAVING_LIMIT_MS),
+  /** Fails when no answer comes. A refusal is one. */
+  async reach(session: string): Promise<void> {
+    try {
+      await ask(paths.auth.token, z.unknown(), { session }, LEAVING_LIMIT_MS)
+    } catch (error) {
+      if (!(error instanceof ApiError) || error.kind === 'network') throw error
+    }
+  },
 }
 
 export type AuthService = typeof authService
@@ -31,10 +44,16 @@ function signIn(path: string, body: object): Promise<SignInAnswer> {
   return ask(path, signInAnswerSchema, body)
 }
 
-function ask<Schema extends z.ZodType>(path: string, schema: Schema, body: object) {
+function ask<Schema extends z.ZodType>(
+  path: string,
+  schema: Schema,
+  body: object,
+  timeoutMs?: number,
+) {
   return request(path, schema, {
     method: 'POST',
     body: JSON.stringify(body),
     withoutToken: true,
+    timeoutMs,
   })
 }

@@ -26,7 +26,7 @@ beforeEach(() => {
   isSignedIn = true
 })
 
-function steps(failing?: string): ClearSteps & { clearSessionState(): Promise<void> } {
+function steps(failing?: string): ClearSteps & Parameters<typeof runSignOut>[0] {
   const step = (name: string) => async () => {
     ran.push(name)
     if (name === failing) throw new Error(`${name} failed`)
@@ -45,6 +45,9 @@ function steps(failing?: string): ClearSteps & { clearSessionState(): Promise<vo
     confirmDiscard: async (count, outcome) => {
       ran.push(`discard ${count}, ${outcome}?`)
       return failing !== 'no'
+    },
+    reachServer: async () => {
+      if (failing === 'reach') await step('reach')()
     },
     clearSessionState: step('close'),
     clearLocalDatabase: step('clear'),
@@ -66,6 +69,7 @@ test.each([
 })
 
 test.each([
+  ['reach', 'sign_in', ['reach', 'still signed in']],
   ['close', 'library', ['close', 'still signed in']],
   ['sign out', 'sign_in', ['close', 'sign out', 'still signed in']],
 ])('a sign-out stops where "%s" fails', async (failing, step, expected) => {

@@ -16,7 +16,12 @@ type EndingSteps = {
   isSignedIn(): boolean
 }
 
-type SignOutSteps = SharedSteps & EndingSteps & { clearSessionState(): Promise<void> }
+type SignOutSteps = SharedSteps &
+  EndingSteps & {
+    /** Fails when the server doesn't answer. For whoever hasn't just heard from it. */
+    reachServer?(): Promise<void>
+    clearSessionState(): Promise<void>
+  }
 
 export type FinalSteps = EndingSteps & { clearLocalDatabase(): Promise<void> }
 
@@ -41,6 +46,8 @@ export class SignOutStoppedError extends Error {
 
 /** Sends what waits, closes the library and signs out. The library stays on the phone. */
 export async function runSignOut(steps: SignOutSteps): Promise<void> {
+  // Without an answer nobody can sign out, and the person would wait for each step to find that.
+  if (steps.reachServer) await orStop('sign_in', steps, steps.reachServer)
   // A count that fails is no reason to leave changes behind.
   const waiting = await steps.countPendingOps().catch(() => null)
   if (waiting !== 0) await push(steps, waiting ?? 0)

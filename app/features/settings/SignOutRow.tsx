@@ -3,7 +3,7 @@ import { Row } from '@fendles/design'
 import { SignOutIcon } from '@fendles/design/glyphs/icons'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { useState } from 'react'
-import { signOut } from '../../base/account/auth'
+import { reachServer, signOut } from '../../base/account/auth'
 import { endSession } from '../../base/account/endSession'
 import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
@@ -30,6 +30,7 @@ function useSignOutChoice() {
   const [progress, setProgress] = useState<string | null>(null)
   const steps = () => ({
     ...phoneSessionDeps(getPhoneRuntime()),
+    reachServer,
     signOut,
     onFlushStart: (waiting: number) => setProgress(`Sending ${count(waiting, 'change')}…`),
     onFlushEnd: () => setProgress(SIGNING_OUT),
