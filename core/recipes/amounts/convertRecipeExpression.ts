@@ -69,7 +69,9 @@ function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null 
   }
   const { volumeConvention } = reading
   const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
-  return result.status === 'converted' ? { ...size, value: result.amount, unit: 'fl oz' } : null
+  if (result.status !== 'converted') return null
+  // Nobody has a spoon of 0.17 fl oz.
+  return result.amount < 1 ? size : { ...size, value: result.amount, unit: 'fl oz' }
 }
 
 /** In the unit of the lower end: "2–5 cups" would begin in millilitres and end in litres. */

@@ -82,7 +82,7 @@ export function recipeCountName(name: string, count: number): string {
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
   const saysItsAmount =
-    /[\d(]/.test(head) ||
+    /[\d(]|\sof\s/.test(head) ||
     pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
   // "Bay leaf" and "garlic clove" are counted by what they end in.

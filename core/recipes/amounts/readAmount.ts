@@ -42,7 +42,7 @@ const PERHAPS_SEVERAL = [
   // "4-6 oz salmon fillets": four of them, or one of about that weight
   /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i,
   // "1-8 oz cream cheese": one of that size
-  /^1\s*[-–]\s*(?:[5-9]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
+  /^1\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
 ]
 /** Yeast is sold by the ¼ oz, and "2 ¼ oz envelopes" may be two of them. */
 const PERHAPS_YEAST =

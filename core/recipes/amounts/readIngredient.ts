@@ -50,7 +50,9 @@ function inOrder(text: string): string {
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
   if (ONE_OF.test(text)) return `1 ${text.slice(0, 1).toLowerCase()}${text.slice(1)}`
-  return text.replace(/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small)\b))/u, '$1 ')
+  // "2-ish cups"
+  const about = text.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
+  return about.replace(/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small)\b))/u, '$1 ')
 }
 
 function amountAtEnd(text: string): AmountRead | null {

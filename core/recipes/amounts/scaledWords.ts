@@ -62,6 +62,8 @@ const NUMBERS = new RegExp(
 const AFTER_NAME =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
+/** "6 pack of beer" */
+const PACK_OF_SO_MANY = /^[\s-]pack\b/i
 const IS_NAME = new RegExp(
   String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
@@ -155,7 +157,8 @@ function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient
   const isHeat = isDegree(value, { before, after })
   if (value === 0 || isHeat || isRatio(lower) || AFTER_NAME.test(before) || IS_NAME.test(after))
     return { kind: 'name' }
-  if (BEFORE_SIZE.test(before) || OF_EACH.test(after)) return { kind: 'size' }
+  const isSize = [OF_EACH, PACK_OF_SO_MANY].some((size) => size.test(after))
+  if (isSize || BEFORE_SIZE.test(before)) return { kind: 'size' }
   const ends = { value, upperValue }
   const written = { before, words, after, start }
   const packed = packageSaid(written)
@@ -164,15 +167,17 @@ function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient
   return packed ?? measureSaid(ends, written, ingredient) ?? countSaid(ends, written, ingredient)
 }
 
-/** "Plus a 400 g tin", "(one 15-ounce can)": twice as many of them, and no larger ones. */
+/** "Plus a 400 g tin", "(one 2-inch piece)": twice as many of them, and no larger ones. */
 function packageSaid({ before, words, after, start }: Written): SaidAmount | null {
   // An amount has words behind it.
   const text = `${words}${after} .`
-  const read = holdsPackage(text) ? amountAt(text) : null
+  const isNamed = (holdsPackage(text) || /\bpieces?\b/i.test(text)) && !CUT.test(before)
+  const read = isNamed ? amountAt(text) : null
   const { expression, unit = null } = read?.amount ?? {}
-  if (!read || expression?.kind !== 'package' || !isPackage(unit)) return null
-  // "A 20 cm tin"
-  if (measureKind(expression.size.unit) === 'length') return null
+  if (!read || expression?.kind !== 'package' || !unit) return null
+  // Not "a 20 cm tin"
+  const isLong = measureKind(expression.size.unit) === 'length'
+  if (isLong ? unit !== 'piece' : !isPackage(unit)) return null
   // "From 400 g tins" doesn't say how many, "drain the 400 g tin" does.
   const isOnlySize = expression.size.numberText === words && measureKind(unitAt(after)?.unit)
   if (isOnlySize && !/\bthe\s+$/i.test(before)) return null

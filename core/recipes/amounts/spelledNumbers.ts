@@ -15,7 +15,7 @@ const PARTS: ReadonlyMap<string, number> = new Map([
 
 /** "One and a half" */
 const AND_A_PART = new RegExp(
-  String.raw`^(\d+|${SPELLED_COUNTS})\s+and\s+(?:an?|one)\s+(half|third|quarter)\s+(?=\S)`,
+  String.raw`^(\d+|${SPELLED_COUNTS})\s+(?:and|&)\s+(?:an?|one)\s+(half|third|quarter)\s+(?=\S)`,
   'i',
 )
 /** "One pound and a half of" */

@@ -5,7 +5,10 @@ import { boughtAs } from '@fendles/core/shopping/boughtAs'
 import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
 
 /** A recipe as the shopping list takes it. */
-export function recipeToBuy({ recipe }: ShownRecipe, thing: SavedThing): RecipeToBuy {
+export function recipeToBuy(
+  { recipe }: ShownRecipe,
+  thing: Pick<SavedThing, 'thingId' | 'name'>,
+): RecipeToBuy {
   return {
     recipeId: thing.thingId,
     title: thing.name,
@@ -13,7 +16,8 @@ export function recipeToBuy({ recipe }: ShownRecipe, thing: SavedThing): RecipeT
     ingredients: recipe.ingredients.map((line, index) => ({
       // The keys of the rows, too.
       id: line.id ?? String(index),
-      text: line.text,
+      // With all that may keep its amount from following the servings, as on the recipe's page.
+      text: [line.text, line.preparation].filter(Boolean).join(', '),
       name: boughtAs(ingredientNameOf(line), line.preparation),
       amount: line.amount,
     })),

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { amountsLineOf } from './stepWords'
 
 test('what a step takes says when it isn’t all, or stays as it is for more people', () => {
-  const lines = ['2 cups flour (280 g)', '200 g sugar, plus a 400 g tin of beans'].map((text, id) =>
+  const lines = ['2 cups flour (280 g)', '200 g sugar, from 400 g tins'].map((text, id) =>
     testIngredient(`${id}`, text, undefined, readIngredient({ text, group: null }, 'us')),
   )
   const uses = lines.map(({ id, amount }, index) => {
