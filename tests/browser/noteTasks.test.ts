@@ -36,7 +36,7 @@ test('the tasks on a note’s card are the lines of its text', async () => {
 
   await card.getByRole('button', { name: 'Show in note, Supermarket' }).tap()
   await cardsRest()
-  await lastBox.tap()
+  await words.getByRole('checkbox', { name: 'Candles', exact: true }).tap()
   await openCards.tap()
   await card.getByRole('checkbox', { name: 'Reopen, Candles' }).waitFor()
 
@@ -45,6 +45,7 @@ test('the tasks on a note’s card are the lines of its text', async () => {
   await words.getByText('Candles').tap()
   await device.keyboard.press('End')
   await device.keyboard.type('\nMatches')
+  await words.getByRole('checkbox', { name: 'Matches', exact: true }).waitFor()
   await device.getByRole('button', { name: 'Save edits' }).tap()
   await cardsRest()
   await openCards.tap()

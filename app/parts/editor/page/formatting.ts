@@ -77,7 +77,7 @@ function draw(looks: readonly Look[], view: EditorView) {
         decorations.push(lineDecoration(look.look, look.depth).range(look.at))
         break
       case 'marker':
-        replace(look, Decoration.replace({ widget: new MarkerWidget(look.marker) }))
+        replace(look, Decoration.replace({ widget: markerWidget(look, view.state) }))
         break
       case 'signs':
         if (look.around && isNear(look.around)) decorations.push(SIGNS.range(look.from, look.to))
@@ -88,6 +88,11 @@ function draw(looks: readonly Look[], view: EditorView) {
     }
   }
   return { decorations: Decoration.set(decorations, true), unseen: Decoration.set(unseen, true) }
+}
+
+function markerWidget({ marker, to }: Extract<Look, { kind: 'marker' }>, { doc }: EditorState) {
+  const words = marker.kind === 'box' ? doc.sliceString(to, doc.lineAt(to).to) : ''
+  return new MarkerWidget(marker, words)
 }
 
 const HIDDEN = Decoration.replace({})

@@ -1,22 +1,41 @@
 import { type EditorView, WidgetType } from '@codemirror/view'
+import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import type { Marker } from './looks'
 
 /** A bullet, a number or a box in place of the signs of a list. */
 export class MarkerWidget extends WidgetType {
-  constructor(readonly marker: Marker) {
+  constructor(
+    readonly marker: Marker,
+    /** What stands behind a box, as written. */
+    readonly words = '',
+  ) {
     super()
   }
 
-  override eq({ marker }: MarkerWidget): boolean {
+  override eq(other: MarkerWidget): boolean {
+    return this.#looksLike(other) && other.words === this.words
+  }
+
+  /** While its words are typed, a box stays where it is. */
+  override updateDOM(element: HTMLElement, _view: EditorView, before: this): boolean {
+    if (!this.#looksLike(before)) return false
+    nameBox(element, this.words)
+    return true
+  }
+
+  #looksLike({ marker }: MarkerWidget): boolean {
     return JSON.stringify(marker) === JSON.stringify(this.marker)
   }
 
   override toDOM(view: EditorView): HTMLElement {
-    const { marker } = this
+    const { marker, words } = this
     const element = document.createElement('span')
     element.className = `marker ${marker.kind}`
     if (marker.kind === 'number') element.textContent = marker.text
-    if (marker.kind === 'box') makeBox(element, { checked: marker.checked, view })
+    if (marker.kind === 'box') {
+      makeBox(element, { checked: marker.checked, view })
+      nameBox(element, words)
+    }
     return element
   }
 
@@ -32,11 +51,14 @@ function makeBox(
 ): void {
   element.role = 'checkbox'
   element.ariaChecked = String(checked)
-  element.ariaLabel = 'Done'
   element.append(document.createElement('i'))
   // Keeps the caret, and with it the keyboard, where it is.
   element.addEventListener('mousedown', (event) => event.preventDefault())
   element.addEventListener('click', () => tick(view, view.posAtDOM(element)))
+}
+
+function nameBox(element: HTMLElement, words: string): void {
+  element.ariaLabel = stripInlineMarkdown(words).trim() || 'Done'
 }
 
 const BOX = /\[([ xX])\]/
