@@ -4,6 +4,7 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 import { ingredientLists } from './recipesInLines'
 import type { TextLine } from './textLines'
+import { withoutButtons } from './withoutButtons'
 
 type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
 
@@ -19,11 +20,11 @@ export function asSeen(statement: readonly FoundIngredient[], page: readonly Tex
   const said = stated.map(readLine)
   const [best] = ingredientLists(page)
     .map((list) => {
-      const seen = list.ingredients.map(readLine)
-      return { list, seen, pairs: pairsOf(said, seen) }
+      const seen = withoutButtons(list.ingredients).map(readLine)
+      return { list, pairs: pairsOf(said, seen) }
     })
     .toSorted((a, b) => b.pairs.size - a.pairs.size)
-  if (!best || best.pairs.size < MOST_OF_THEM * stated.length) {
+  if (!best?.pairs.size || best.pairs.size < MOST_OF_THEM * stated.length) {
     return { ingredients: stated, equipment: [] }
   }
   const { list, pairs } = best
@@ -43,25 +44,7 @@ export function asSeen(statement: readonly FoundIngredient[], page: readonly Tex
     const isCut = seen.text.startsWith(`${line.text},`)
     return { text: isCut || (isOther && seen.amount !== '') ? seen.text : line.text, group }
   })
-  if (pairs.size === stated.length) {
-    return { ingredients: withMissing(ingredients, said, best), equipment: [] }
-  }
   return { ingredients, equipment: ingredients.length < stated.length ? list.equipment : [] }
-}
-
-/** All that a page states stands in its list, and that has more. */
-function withMissing(
-  ingredients: FoundIngredient[],
-  said: readonly ReadLine[],
-  { seen, pairs }: { seen: readonly ReadLine[]; pairs: ReadonlyMap<ReadLine, ReadLine> },
-): FoundIngredient[] {
-  const names = new Set(said.map(({ name }) => name))
-  const isMissing = (line: ReadLine) => line.amount !== '' && !names.has(line.name)
-  if (!seen.some(isMissing)) return ingredients
-  const stated = new Map(said.map((line, at) => [pairs.get(line), ingredients[at]]))
-  return seen.flatMap(
-    (line) => stated.get(line) ?? (isMissing(line) ? { text: line.text, group: line.group } : []),
-  )
 }
 
 type ReadLine = FoundIngredient & { name: string; amount: string }

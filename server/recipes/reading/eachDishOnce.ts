@@ -27,6 +27,18 @@ function isSameDish(a: Dish, b: Dish): boolean {
   return shared > 0 || a.lines.length * b.lines.length === 0
 }
 
+/** Whether one list has all of the other, and more of it with amounts. */
+export function isFullerList(
+  one: readonly FoundIngredient[],
+  other: readonly FoundIngredient[],
+): boolean {
+  const lines = new Set(one.map((line) => inShort(line).line))
+  return amountsIn(one) > amountsIn(other) && other.every((line) => lines.has(inShort(line).line))
+}
+
+export const amountsIn = (lines: readonly FoundIngredient[]) =>
+  lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
+
 /** Without the second half of a list that says the same in other units. */
 export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
   const half = lines.length / 2

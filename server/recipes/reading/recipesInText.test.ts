@@ -193,7 +193,7 @@ test.each<[string, string, string[][]]>([
   [
     'data that lacks an ingredient and runs all steps together',
     page(
-      { ...soup, recipeIngredient: ['2 leeks', 'salt'], recipeInstructions: 'Chop. Boil it all.' },
+      { ...soup, recipeIngredient: ['2 leeks'], recipeInstructions: 'Chop. Boil it all.' },
       `<h2>Ingredients</h2><ul><li>2 leeks</li><li>1 l stock</li><li>salt</li></ul>
       <h2>Method</h2><ol><li>Chop.</li><li>Boil it all.</li></ol>`,
     ),
@@ -221,6 +221,21 @@ test.each<[string, string, string[][]]>([
         '5.000 KG Flour | 3.000 KG Milk | 2 eggs, boiled',
         'Mix the dough: Knead it for long.',
       ],
+    ],
+  ],
+  [
+    'two recipes, whose amounts only people see',
+    page(
+      [
+        { ...soup, recipeIngredient: ['leeks', 'salt'] },
+        { ...soup, name: 'Sauce', recipeIngredient: ['apples', 'water'] },
+      ],
+      `<h2>Soup</h2><h3>Ingredients</h3><p>2 leeks<br>salt</p><h3>Method</h3><p>Boil.</p>
+      <h2>Sauce</h2><h3>Ingredients</h3><p>4 apples<br>100 ml water</p><h3>Method</h3><p>Boil.</p>`,
+    ),
+    [
+      ['Soup', '2 leeks | salt', ''],
+      ['Sauce', '4 apples | 100 ml water', ''],
     ],
   ],
   [
@@ -270,8 +285,8 @@ test.each<[string, string, string[][]]>([
     page(
       { '@type': 'Recipe', name: 'Leek soup', prepTime: 'PT30S', recipeIngredient: [] },
       `<ul><li>Ingredients</li><li>Method</li></ul><h1>Leek soup</h1><p>Prep time</p><p>10</p><p>minutes</p>
-      <p>Cook time</p><p>1 hour</p><p>Calories per serving</p><p>240</p><p>Ingredients</p><p>Metric</p><ul><li>50 g butter</li><li>2 leeks</li></ul>
-      <p>Imperial</p><ul><li>2 oz butter</li><li>2 leeks</li></ul>
+      <p>Cook time</p><p>1 hour</p><p>Calories per serving</p><p>240</p><p>Ingredients</p><p>Metric</p><ul><li>50 g butter</li><li>2 leeks</li><li>salt</li></ul>
+      <p>Imperial</p><ul><li>2 oz butter</li><li>2 leeks</li><li>salt</li></ul>
       <h2>Method</h2><h3>Preheat the oven to 180 °C</h3><p>Your phone has no cooking mode.</p><p>1</p><p>Chop the leeks and fry them.</p>
       <h3>For the end</h3><p>2</p><p>Add water and boil it all. Serves 4.</p><p>Go to top</p>
       <h3>You may also like</h3><ul><li>Boil an egg with Ann</li></ul>`,
@@ -279,7 +294,7 @@ test.each<[string, string, string[][]]>([
     [
       [
         'Leek soup, Serves 4, 70',
-        '50 g butter | 2 leeks',
+        '50 g butter | 2 leeks | salt',
         'Preheat the oven to 180 °C | Chop the leeks and fry them. | Add water and boil it all.',
       ],
     ],

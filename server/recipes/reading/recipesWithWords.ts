@@ -1,21 +1,21 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
 import { dishFacts, isAboutDish } from './dishFacts'
-import { eachDishOnce, inOneSystem } from './eachDishOnce'
-import { type FoundIngredient, type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
+import { amountsIn, eachDishOnce, inOneSystem, isFullerList } from './eachDishOnce'
+import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
 import { kitchenWords } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { isBelowPost, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
+import { withoutButtons } from './withoutButtons'
 
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
 const LONGEST_FACT = 100
 const LONGEST_SENTENCE = 60
 const LONGEST_BUTTON = 25
-const FEWEST_BUTTONS = 4
 const ALMOST = 0.9
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
 const MOST_AFTER = 2
@@ -37,8 +37,14 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
   const lines = withSections(page.lines)
   const seen = recipesInWords({ title, lines })
   const full = stated.filter(hasLines)
+  if (full.length > 1) {
+    return full.map((recipe) => {
+      const { ingredients } = asSeen(recipe.ingredients, lines)
+      return { ...recipe, ingredients }
+    })
+  }
   const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : seen
-  if (!only || other) return full.length > 0 ? full : seen
+  if (!only || other) return seen
   const parts = { seen: seen.find(isSound), page: { title, lines } }
   return [recipeThatFits(completed(only, parts))].filter((recipe) => recipe !== null)
 }
@@ -51,7 +57,10 @@ function completed(
   { seen, page }: { seen: FoundRecipe | undefined; page: PageLines },
 ): Partial<FoundRecipe> {
   const { ingredients, equipment } = stated === seen ? seen : asSeen(stated.ingredients, page.lines)
-  const saysMore = seen && amountsIn(seen.ingredients) > 2 * amountsIn(ingredients)
+  const saysMore =
+    seen &&
+    (amountsIn(seen.ingredients) > 2 * amountsIn(ingredients) ||
+      isFullerList(seen.ingredients, ingredients))
   const title = stated.title ?? seen?.title ?? null
   const facts = factsOnPage(page, title)
   const steps = fullerMethod(onlyOnce(stated.steps), seen?.steps ?? [])
@@ -227,19 +236,3 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): numb
   while (SENTENCE.test(steps[end] ?? '') && items.has(steps[end] ?? '')) end++
   return end
 }
-
-/** "Add to list", behind every ingredient. */
-function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
-  const all = lines.map(({ text }) => text.split(' '))
-  const [first = []] = all
-  let end = 0
-  const isShared = () =>
-    all.every((words) => words.length > end + 1 && words.at(-1 - end) === first.at(-1 - end))
-  while (lines.length >= FEWEST_BUTTONS && isShared()) end++
-  return end === 0
-    ? lines
-    : lines.map((line, at) => ({ ...line, text: (all[at] ?? []).slice(0, -end).join(' ') }))
-}
-
-const amountsIn = (lines: readonly FoundIngredient[]) =>
-  lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length

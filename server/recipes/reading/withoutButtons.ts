@@ -1,0 +1,16 @@
+import type { FoundIngredient } from './foundRecipe'
+
+const FEWEST_BUTTONS = 4
+
+/** "Add to list", behind every ingredient. */
+export function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
+  const all = lines.map(({ text }) => text.split(' '))
+  const [first = []] = all
+  let end = 0
+  const isShared = () =>
+    all.every((words) => words.length > end + 1 && words.at(-1 - end) === first.at(-1 - end))
+  while (lines.length >= FEWEST_BUTTONS && isShared()) end++
+  return end === 0
+    ? lines
+    : lines.map((line, at) => ({ ...line, text: (all[at] ?? []).slice(0, -end).join(' ') }))
+}
