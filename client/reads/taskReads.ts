@@ -134,6 +134,11 @@ export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): R
   )
 }
 
+/** There can be thousands that are late. */
+export function packedDueTasksRead(now: Instant, zone: string): Read<PackedRows<TaskReadRow>> {
+  return packedRead(dueTasksRead(now, zone), Object.keys(taskColumns))
+}
+
 /** `keepOnDays` trims those that are pinned to a zone. */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
   const { sql, params } = storedDayInStatement(window)

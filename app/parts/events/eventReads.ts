@@ -12,7 +12,11 @@ import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
 import type { Read } from '@fendles/client/reads/makeRead'
 import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
-import { doneOnDaysRead, dueTasksRead, openTasksOnDaysRead } from '@fendles/client/reads/taskReads'
+import {
+  doneOnDaysRead,
+  openTasksOnDaysRead,
+  packedDueTasksRead,
+} from '@fendles/client/reads/taskReads'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
@@ -103,8 +107,8 @@ const doneTasksRead = ({ from, to }: DayRange, zone: string) =>
   doneOnDaysRead(from, shiftDay(to, 1), zone)
 
 /** What has to be read for the tasks of these days and those of earlier ones. */
-export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<TaskReadRow>[] {
-  return [openTasksRead(days), doneTasksRead(days, zone), dueTasksRead(now, zone)]
+export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<unknown>[] {
+  return [openTasksRead(days), doneTasksRead(days, zone), packedDueTasksRead(now, zone)]
 }
 
 type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zone: string }
@@ -121,8 +125,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
  */
 export function useOverdueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()
-  const read = useRead(dueTasksRead(now, zone))
-  const tasks = useLatest(read).map(taskRowFromRead)
+  const read = useRead(packedDueTasksRead(now, zone))
+  const tasks = unpackRows(useLatest(read)).map(taskRowFromRead)
   return { ...read, data: useHeldWhileTicking(tasks) }
 }
 
