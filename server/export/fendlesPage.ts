@@ -10,7 +10,7 @@ import { thingKinds } from '@fendles/core/things/thingKinds'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { AccountRows } from '../storage/accountRows'
 import { EMPTY_LINE, heading, list, paragraph, plain } from './markdownBlocks'
-import { fendlesOfLibrary, type NotePlaces } from './notePlaces'
+import type { NotePlaces } from './notePlaces'
 
 type SmartFendle = { name: string; filters: SmartFendleFilters }
 
@@ -21,23 +21,29 @@ export function smartFendles(rows: AccountRows): SmartFendle[] {
   }))
 }
 
-/** What folders can't say: how the person describes their fendles, and which notes smart ones find. */
-export function fendleParts(rows: AccountRows, places: NotePlaces): Block[][] {
+/** How many fendles are written together. */
+const FENDLES_AT_ONCE = 100
+
+/**
+ * What folders can't say: how the person describes their fendles, and which notes smart ones find.
+ * Some of it at a time, as people can have thousands.
+ */
+export function* fendleParts(rows: AccountRows, places: NotePlaces): Generator<Block[][]> {
   const nameOf = (id: FendleId) => places.namesTo(id).join(' › ')
-  const described = fendlesOfLibrary(rows)
-    .own.filter(({ description }) => description?.trim())
-    .map(({ id, description }) => [
-      heading(2, nameOf(id)),
-      EMPTY_LINE,
-      ...(description ?? '').split('\n').map((line) => paragraph(line)),
-    ])
+  const described = places.fendles.filter(({ description }) => description?.trim())
+  for (let start = 0; start < described.length; start += FENDLES_AT_ONCE) {
+    yield described
+      .slice(start, start + FENDLES_AT_ONCE)
+      .map(({ id, description }) => [
+        heading(2, nameOf(id)),
+        EMPTY_LINE,
+        ...(description ?? '').split('\n').map((line) => paragraph(line)),
+      ])
+  }
   const found = smartFendles(rows).map(({ name, filters }) =>
     plain(`${name}: notes ${filterWording(filters, nameOf)}`),
   )
-  return [
-    ...described,
-    ...(found.length === 0 ? [] : [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(found)]]),
-  ]
+  if (found.length > 0) yield [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(found)]]
 }
 
 function filterWording(filters: SmartFendleFilters, nameOf: (id: FendleId) => string): string {

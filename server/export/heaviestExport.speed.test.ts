@@ -39,9 +39,9 @@ beforeAll(async () => {
     )
     anna.rows.saveAll(
       fendles,
-      ids.slice(0, 2000).map((id) => {
-        const name = `Fendle ${id}`
-        return { id, name, description: 'A few words. ', user_id: anna.userId, ...times }
+      Array.from({ length: 3 * SAME_TITLE }, (_, index) => {
+        const name = `Fendle ${index}`
+        return { id: newId(), name, description: 'A few words. ', user_id: anna.userId, ...times }
       }),
     )
     const [noteId = newId()] = ids
@@ -51,7 +51,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** The longest recording takes half of that to write down, and faults took minutes. */
+/** It takes less than half of that, and some faults took minutes. */
 test.each(['markdown', 'json'])(
   'nobody waits for a heavy library that leaves as %s',
   async (format) => {
@@ -60,7 +60,7 @@ test.each(['markdown', 'json'])(
       const answer = await anna.ask(`${paths.me.export}?format=${format}`)
       for await (const piece of answer.body ?? []) pieces.push(piece)
     })
-    expect(waited).toBeLessThan(200)
+    expect(waited).toBeLessThan(150)
     const files = Object.keys(unzip(Buffer.concat(pieces)))
     if (format === 'json') expect(files[0]).toBe('library.json')
     else expect(files.filter((name) => /^Notes\/.*\.md$/.test(name))).toHaveLength(SAME_TITLE + 4)

@@ -40,11 +40,16 @@ type Parts = Record<string, AsyncIterable<unknown> | Iterable<unknown>>
 /** One list after the other, and an entry a line. */
 async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array> {
   yield Buffer.from(JSON.stringify(about).slice(0, -1))
+  let length = 0
   for (const [name, entries] of Object.entries(parts)) {
     let before = `,\n${JSON.stringify(name)}: [\n`
     for await (const entry of entries) {
       const text = before + JSON.stringify(entry)
-      if (text.length > LONG) await nextTurn()
+      length += text.length
+      if (length > LONG) {
+        await nextTurn()
+        length = 0
+      }
       yield Buffer.from(text)
       before = ',\n'
     }
@@ -55,9 +60,17 @@ async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array>
 
 function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
   const { rows } = library
-  const { own, ofOthers } = fendlesOfLibrary(rows)
   const recipes: LibraryThing[] = []
   const fileNameOf = createUniqueNames()
+
+  async function* fendles() {
+    const { own, ofOthers } = await fendlesOfLibrary(library)
+    for (const { id, name, parentId: inside, description, created_at: createdAt } of own) {
+      yield { id, name, inside, description, createdAt }
+    }
+    for (const { id, name, parentId: inside } of ofOthers)
+      yield { id, name, inside, isShared: true }
+  }
 
   async function* notes() {
     for await (const found of libraryNotes(library)) {
@@ -94,16 +107,7 @@ function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
   }
 
   return {
-    fendles: [
-      ...own.map((fendle) => ({
-        id: fendle.id,
-        name: fendle.name,
-        inside: fendle.parentId,
-        description: fendle.description,
-        createdAt: fendle.created_at,
-      })),
-      ...ofOthers.map(({ id, name, parentId }) => ({ id, name, inside: parentId, isShared: true })),
-    ],
+    fendles: fendles(),
     notes: notes(),
     things: things(),
     recipes: recipeTexts(),

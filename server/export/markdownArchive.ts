@@ -13,7 +13,7 @@ import { originals, type PlacedFile, textFile } from './zipEntries'
 /** The library as folders of Markdown files, which lead to each other. */
 export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
   const { rows } = library
-  const places = await createNotePlaces(rows)
+  const places = await createNotePlaces(library)
   const notes = createPlacedNotes(library, places)
   for (const folder of places.folders()) yield textFile(`${folder}/`, '')
   const write = (found: LibraryNote[]) => writeNotes(library, notes, found)

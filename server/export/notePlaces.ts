@@ -10,7 +10,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { nextTurn } from '../jobs/nextTurn'
 import { createUniqueNames, fileName } from '../notes/actions/fileNames'
-import type { AccountRows } from '../storage/accountRows'
+import { inPages, type LeavingLibrary } from './leavingLibrary'
 
 const ROOT = 'Notes'
 /** People can have thousands of fendles. */
@@ -24,12 +24,24 @@ const SHORTEST_FOLDER_NAME = 8
 
 export type NotePlaces = Awaited<ReturnType<typeof createNotePlaces>>
 
+const FENDLE_COLUMNS = [
+  'id',
+  'name',
+  'parent_id',
+  'description',
+  'sort_order',
+  'created_at',
+] as const
+
 /** The fendles in their order, and those of other people: one's own notes can lie there too. */
-export function fendlesOfLibrary(rows: AccountRows) {
-  const own = rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .sort((a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at))
-  const ofOthers = rows.where(shared_fendle_copies, Sql`TRUE`)
+export async function fendlesOfLibrary(library: LeavingLibrary) {
+  const found = []
+  const wanted = { columns: FENDLE_COLUMNS, longest: 'description' } as const
+  for await (const page of inPages(library, fendles, wanted)) found.push(...page)
+  const own = found.sort(
+    (a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at),
+  )
+  const ofOthers = library.rows.where(shared_fendle_copies, Sql`TRUE`)
   return {
     own: own.map(({ parent_id: parentId, ...fendle }) => ({ ...fendle, parentId })),
     ofOthers: ofOthers.map(({ fendle_id: id, name, parent_id: parentId }) => {
@@ -39,8 +51,8 @@ export function fendlesOfLibrary(rows: AccountRows) {
 }
 
 /** Finds a place in the archive for each note and file: fendles are folders. */
-export async function createNotePlaces(rows: AccountRows) {
-  const { own, ofOthers } = fendlesOfLibrary(rows)
+export async function createNotePlaces(library: LeavingLibrary) {
+  const { own, ofOthers } = await fendlesOfLibrary(library)
   const index = buildFendleIndex([...ofOthers, ...own])
   const folders = new Map<FendleId, string>()
   const namesIn = new Map<string, (name: string) => string>()
@@ -75,6 +87,8 @@ export async function createNotePlaces(rows: AccountRows) {
   }
 
   return {
+    /** The person's own, in their order. */
+    fendles: own,
     folders: () => new Set([ROOT, ...folders.values()]),
     folderOf,
     placeIn,

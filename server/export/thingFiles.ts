@@ -99,13 +99,18 @@ export async function* thingFiles(
   const pairs = pairedNotes(rows)
   const lists = [
     { title: 'Fendles', parts: fendleParts(rows, places) },
-    { title: 'Linked notes', parts: pairParts(pairs, around), linked: pairs.flat() },
-    { title: 'Shopping list', parts: shoppingParts(shoppingList(rows)) },
+    { title: 'Linked notes', parts: [pairParts(pairs, around)], linked: pairs.flat() },
+    { title: 'Shopping list', parts: [shoppingParts(shoppingList(rows))] },
   ]
   for (const { title, parts, linked = [] } of lists) {
-    if (parts.length === 0) continue
-    const [text = ''] = await library.write([toWrite(parts, linked, { title })])
-    yield textFile(`${title}.md`, text)
+    const texts: string[] = []
+    for (const some of parts) {
+      if (some.length === 0) continue
+      await nextTurn()
+      const place = texts.length === 0 ? { title } : {}
+      texts.push(...(await library.write([toWrite(some, linked, place)])))
+    }
+    if (texts.length > 0) yield textFile(`${title}.md`, texts.join('\n'))
   }
 }
 
