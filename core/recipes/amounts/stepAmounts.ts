@@ -2,6 +2,7 @@ import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
 import { isPackage } from './countWords'
 import { kitchenNumber } from './kitchenNumbers'
+import { nameBefore, onlyDescribes } from './namedBy'
 import { withoutPluralEnding } from './plainWords'
 import { unitAt } from './readAmount'
 import { amountsSaid, type SaidAmount } from './scaledWords'
@@ -16,6 +17,8 @@ const NONE: Amount = {
   volumeConvention: null,
 }
 
+/** "Divide 2 tbsp of mayonnaise among 2 slices, on one side of each" */
+const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b|\bworking\b.*\bat a time\b/i
 /** "For 2 people take 1 cup" */
@@ -69,38 +72,49 @@ const NEAR = 60
 const PORTIONS = new RegExp(
   [
     // "Into 12 small balls"
-    String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:about\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips)\b)`,
-    String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|people)\b)`,
+    String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
+    String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|cups|ramekins|people)\b)`,
     String.raw`(?<=\b(?:serves|feeds)\s+(?:about\s+)?(?:\d+\s+as\s+[a-z ]{1,20}\s+or\s+)?)${NUMBERS}`,
     // "Zest 1 and juice 2 of the limes"
     String.raw`(?<=\b(?:zest|juice)\s+)${NUMBERS}(?=\s+and\s|\s*(?:[,.;)]|$))`,
   ].join('|'),
   'giu',
 )
-/** Taken one after the other, each with what goes on it. */
-const ONE_PIECE =
-  /^(?:1|one)\s+(?:\p{L}+\s+)?(?:wrapper|tortilla|pancake|cr[eê]pe|wonton|pitta?)\b/iu
+/** Of so many tortillas a step takes "one" after the other, and more people only have more of them. */
+const MANY = 6
+const ONE = /^(?:1|one)$/i
+
+export type CountedFood = {
+  name: string
+  /** How many the recipe takes, where it counts them. */
+  count: number | null
+}
 
 /**
  * How much a step's own words take, and into how many portions they part it, in their order. What is as
- * large for more people isn't among them. `foods` are the names of the ingredients.
+ * large for more people isn't among them. `foods` are the ingredients.
  */
-export function stepAmounts(text: string, foods: readonly string[]): SaidAmount[] {
+export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAmount[] {
   const kept: SaidAmount[] = []
-  const ofFoods = [...foodsIn(text), ...countsOf(text, countOf(foods))]
+  const isMany = ({ count }: CountedFood) => count !== null && count >= MANY
+  const ofMany = countsOf(text, countOf(foods.filter(isMany)))
+  const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end)))
+  const isTaken = ({ start }: SaidAmount) =>
+    saysHowMany(text, start) && !oneAfterOther.some((one) => one.start === start)
+  const ofFew = countsOf(text, countOf(foods.filter((food) => !isMany(food))))
   const all = [
     ...countsOf(text, PORTIONS),
-    ...ofFoods.filter(({ start }) => saysHowMany(text, start)),
+    ...[...foodsIn(text), ...ofMany, ...ofFew].filter(isTaken),
   ]
   for (const said of all) {
     const { start, end } = said
     const [before, after] = [startOfSentence(text, start), restOfSentence(text, end)]
     const isRepeated =
-      EACH_BEFORE.test(before) ||
-      FOR_SO_MANY.test(before) ||
-      ONE_PIECE.test(text.slice(start)) ||
-      EACH_AFTER.test(after) ||
-      ON_PIECE.test(`${before} ${after}`)
+      !DIVIDED.test(before) &&
+      (EACH_BEFORE.test(before) ||
+        FOR_SO_MANY.test(before) ||
+        EACH_AFTER.test(after) ||
+        ON_PIECE.test(`${before} ${after}`))
     const isKnown = kept.some((other) => other.start < end && start < other.end)
     const isShare = SHARE.test(text.slice(start))
     if (!isRepeated && !isKnown && !isShare) kept.push(said)
@@ -137,9 +151,11 @@ function foodsIn(text: string): SaidAmount[] {
 const LONGEST_NAME = 200
 
 /** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
-function countOf(foods: readonly string[]): RegExp | null {
+function countOf(foods: readonly CountedFood[]): RegExp | null {
   const nouns = foods.flatMap((food) => {
-    const [name = ''] = food.slice(0, LONGEST_NAME).split(/\s*[,(]/, 1)
+    const words = nameBefore(food.name.slice(0, LONGEST_NAME), /\s*[,(]/).split(' ')
+    // "Garlic cloves finely chopped"
+    const name = words.slice(0, words.findLastIndex((word) => !onlyDescribes(word)) + 1).join(' ')
     const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
     return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
   })

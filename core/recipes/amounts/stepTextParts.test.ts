@@ -51,6 +51,11 @@ test.each([
     'Beat 4 Eier, the flour (4 cups) and 2 tablespoons of oil.',
   ],
   ['Die Eier (3) schlagen.', 'Die Eier (6) schlagen.'],
+  ['Brown the 4 thighs, and fill 12 rice papers.', 'Brown the 8 thighs, and fill 24 rice papers.'],
+  [
+    'Divide 2 tbsp jam among them, on one side of each.',
+    'Divide 4 tbsp jam among them, on one side of each.',
+  ],
   ['Zest 1 and juice 2.', 'Zest 2 and juice 4.'],
   ['Add 1 inch ginger.', 'Add 2 inch ginger.'],
   ['Divide between 4 plates. Serves 4.', 'Divide between 8 plates. Serves 8.'],
@@ -74,6 +79,7 @@ test.each([
     'For 2 people take 1 cup sugar.',
     'Put 1 tbsp of the filling on each round.',
     'Fill each with 1 tbsp of jam.',
+    'Soak one rice paper in water.',
     'Pour in ¼ cup batter per pancake.',
     'Add flour, ¼ cup at a time.',
     'Add ¼ of the butter and 1/2 the flour.',
@@ -84,7 +90,13 @@ test.each([
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
 ])('“%s” for twice as many people', (text, doubled) => {
-  const foods = ['Eier', 'baby dill pickles, sliced', 'flour']
+  const foods = [
+    { name: 'Eier', count: 3 },
+    { name: 'baby dill pickles, sliced', count: 4 },
+    { name: 'boneless, skinless chicken thighs', count: 4 },
+    { name: 'rice papers', count: 12 },
+    { name: 'flour', count: null },
+  ]
   const reading = { units: 'original', locale: 'en-US', scale: 2, foods } as const
   const parts = stepTextParts(text, undefined, reading)
   expect(parts.map((part) => part.text).join('')).toBe(doubled)

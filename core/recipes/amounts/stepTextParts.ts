@@ -4,7 +4,7 @@ import { formatRecipeAmount } from './formatRecipeAmount'
 import { plainNumber } from './localeNumber'
 import { isSameUnit } from './recipeUnits'
 import type { RecipeUnits } from './recipeUnitsSetting'
-import { stepAmounts } from './stepAmounts'
+import { type CountedFood, stepAmounts } from './stepAmounts'
 import { checkedStepMeasures, measuredBy } from './stepMeasures'
 import { numbersInWords } from './writtenNumbers'
 
@@ -19,8 +19,8 @@ type Reading = {
   locale: string
   /** What the amounts are multiplied by. */
   scale?: number
-  /** The names of the recipe's ingredients. */
-  foods?: readonly string[]
+  /** The recipe's ingredients. */
+  foods?: readonly CountedFood[]
   /** Of the recipe, whose steps are in the same cups as its ingredients. */
   volumeConvention?: VolumeConvention | null
 }

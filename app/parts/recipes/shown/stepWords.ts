@@ -21,7 +21,9 @@ export function stepPartsOf(
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
-    foods: recipe.ingredients.map((line) => ingredientNameOf(line)),
+    foods: recipe.ingredients.map((line) => {
+      return { name: ingredientNameOf(line), count: line.amount.unit ? null : line.amount.value }
+    }),
     volumeConvention: conventionOf(recipe.ingredients),
   })
   if (!first) return []
