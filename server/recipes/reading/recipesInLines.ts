@@ -31,12 +31,7 @@ export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine 
  * "Ingredients" alone is a heading of many lists.
  */
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
-  const starts = lines
-    .flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
-    .filter((start, place, all) => {
-      const next = all[place + 1]
-      return next === undefined || !isTalk(lines.slice(start, next))
-    })
+  const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
   // "Ingredients" may come twice, for the dough and the filling, before the steps of both.
   const wholes = starts.filter((start, place) => {
     const before = starts[place - 1]
@@ -60,13 +55,6 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
-}
-
-/** What cooks have to say of their ingredients, above the list that has their amounts. */
-function isTalk(lines: readonly TextLine[]): boolean {
-  if (lines.some((line) => sectionOf(line) === 'steps')) return false
-  const { ingredients } = readSections(lines)
-  return !ingredients.some(({ text }) => /^[\d\p{No}]/u.test(text) && !saysMeasure(text))
 }
 
 /** Each list below a heading such as "Ingredients", also without any steps. */
@@ -126,7 +114,7 @@ const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 /** Between the ingredients and the steps, however it looks. */
 const OTHER_RECIPES =
-  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also|recipe tags|(?:each|per) serving)\b.{0,20}$/i
+  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love)|recipe tags|(?:each|per) serving)\b.{0,20}$/i
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
@@ -163,9 +151,11 @@ function readSections(all: readonly TextLine[]): Sections {
     // "Ingredients: flour, water, salt"
     const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
     // "Tip: use cold butter" is one of the steps, or stands between them.
-    const isWithin = section !== null && rest !== undefined && line.isItem
-    if (named === 'notes' && section === 'steps' && rest && !isWithin && isStepLike(next)) {
-      found.notes.push(rest)
+    const isRemark = rest !== undefined && (named === 'notes' || named === 'equipment')
+    const isWithin = isRemark && line.isItem && section !== null && section !== 'ingredients'
+    const goesOn = isStepLike(next) || (isList && next?.isItem)
+    if (isRemark && !isWithin && (section === 'ingredients' || (section === 'steps' && goesOn))) {
+      found[named].push(rest)
       continue
     }
     if (named && !isPart && !isWithin) {

@@ -89,6 +89,11 @@ Better on the second day.`,
     ],
   ],
   [
+    'a part without amounts, and a tip between the steps',
+    'Pie\nIngredients\n- flour\nIngredients for the filling\n- 200 g cheese\nMethod\n1. Mix\nTip: not for long\n2. Bake',
+    [['Pie', 'flour | 200 g cheese', 'Mix | Bake']],
+  ],
+  [
     'what stands below a film',
     '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
     [['', '1 banana | 2 eggs', 'Blend | Fry']],

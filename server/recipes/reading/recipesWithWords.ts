@@ -4,9 +4,9 @@ import { dishFacts, isAboutDish } from './dishFacts'
 import { amountsIn, eachDishOnce, inOneSystem, isFullerList } from './eachDishOnce'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
-import { kitchenWords } from './kitchenWords'
+import { kitchenWords, saysMeasure } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
-import { type RecipeInLines, recipesInLines } from './recipesInLines'
+import { ingredientLists, type RecipeInLines, recipesInLines } from './recipesInLines'
 import { isBelowPost, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withoutButtons } from './withoutButtons'
@@ -34,7 +34,7 @@ type PageLines = {
  */
 export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines): FoundRecipe[] {
   const { title } = page
-  const lines = withSections(page.lines)
+  const lines = withoutTalk(withSections(page.lines))
   const seen = recipesInWords({ title, lines })
   const full = stated.filter(hasLines)
   if (full.length > 1) {
@@ -45,7 +45,9 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
   }
   const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : seen
   if (!only || other) return seen
-  const parts = { seen: seen.find(isSound), page: { title, lines } }
+  const isWhole = only.ingredients.length > 0 && only.steps.length > 0
+  const sound = seen.find(isSound) ?? (isWhole ? undefined : seen[0])
+  const parts = { seen: sound, page: { title, lines } }
   return [recipeThatFits(completed(only, parts))].filter((recipe) => recipe !== null)
 }
 
@@ -110,6 +112,18 @@ function withSections(lines: readonly TextLine[]): TextLine[] {
     if (line.isItem) return hasSections ? [] : line
     return { ...line, heading: PAGE_HEADING }
   })
+}
+
+/** Cooks write about their ingredients, too, above the list that has the amounts. */
+function withoutTalk(lines: readonly TextLine[]): TextLine[] {
+  const starts = lines.flatMap((line, at) => (sectionOf(line) === 'ingredients' ? [at] : []))
+  const talk = starts.filter((start, place) => {
+    const part = lines.slice(start, starts[place + 1])
+    const isLast = place === starts.length - 1 || part.some((line) => sectionOf(line) === 'steps')
+    const said = ingredientLists(part).flatMap(({ ingredients }) => ingredients)
+    return !isLast && !said.some(({ text }) => /^[\d\p{No}]/u.test(text) && !saysMeasure(text))
+  })
+  return lines.filter((_line, at) => !talk.includes(at))
 }
 
 /** Where the dish is called by its name, and around its lists. */
