@@ -1,5 +1,6 @@
 import { hasUnsupportedAmountText } from '../recipes/amounts/amountText'
 import { convertRecipeQuantity } from '../recipes/amounts/convertRecipeQuantity'
+import { joinedMeasures } from '../recipes/amounts/quantityExpression'
 import type { Amount } from '../recipes/records/recordContents'
 
 type PlainAmount = Amount & { value: number }
@@ -27,7 +28,9 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
 
 /** An amount that is a number, or a range, and perhaps a unit; null for all others. */
 export function plainAmount(amount: Amount): PlainAmount | null {
-  const { expression, volumeConvention, estimated } = amount
+  const { volumeConvention, estimated } = amount
+  // "1 lb 2 oz"
+  const expression = amount.expression && joinedMeasures(amount.expression)
   const others = { text: '', volumeConvention, ...(estimated && { estimated }) }
   if (expression?.kind === 'measure') {
     const { value, unit } = expression.part

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readIngredient } from '../recipes/amounts/readIngredient'
 import { boughtAs } from './boughtAs'
+import { totalAmounts } from './totalAmounts'
 
 test.each([
   ['200 g butter, unsalted, melted', 'unsalted butter'],
@@ -23,5 +24,14 @@ test.each([
   ['1 cup parsley, leaves and stems', 'parsley'],
 ])('“%s” is bought as “%s”', (text, bought) => {
   const line = readIngredient({ text, group: null }, 'metric')
-  expect(boughtAs(line.text, line.preparation)).toBe(bought)
+  expect(boughtAs({ ...line, name: line.text }).name).toBe(bought)
+})
+
+test('cloves of garlic are counted together, however a recipe writes them', () => {
+  const needs = ['3 garlic cloves, crushed', '2 cloves garlic'].map((text) => {
+    const line = readIngredient({ text, group: null }, 'metric')
+    return { ...boughtAs({ ...line, name: line.text }), scale: 1 }
+  })
+  expect(needs.map(({ name }) => name)).toEqual(['garlic', 'garlic'])
+  expect(totalAmounts(needs).amounts).toMatchObject([{ value: 5, unit: 'clove' }])
 })

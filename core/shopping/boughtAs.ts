@@ -1,4 +1,5 @@
 import { wordsOf } from '../recipes/amounts/wordsOf'
+import type { IngredientLine } from '../recipes/records/recordContents'
 
 /** Of what stands behind a name, these say which of its kind to buy. All else is done at home. */
 const IN_SHOPS = new Set(
@@ -13,8 +14,25 @@ const BESIDE = new Set(
   bone tail shell`.split(/\s+/),
 )
 
-/** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted". */
-export function boughtAs(name: string, preparation: string | null): string {
+/** Others write "3 cloves garlic", and both are one line of the list. */
+const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
+
+type Bought = Pick<IngredientLine, 'amount'> & { name: string }
+
+/** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted", and how much of it. */
+export function boughtAs({
+  name,
+  amount,
+  preparation,
+}: Bought & { preparation: string | null }): Bought {
+  const isCounted = amount.value !== null && amount.unit === null && !amount.expression
+  const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
+  return whole === undefined
+    ? { name: nameInShops(name, preparation), amount }
+    : { name: nameInShops(whole, preparation), amount: { ...amount, unit: part.toLowerCase() } }
+}
+
+function nameInShops(name: string, preparation: string | null): string {
   const pieces = (preparation ?? '').split(/,\s+(?![^(]*\))/)
   const kind = pieces.filter(saysWhich).map((piece) => piece.trim())
   // Its own comma would end the name, and lines of the same name are one.

@@ -18,8 +18,7 @@ export function recipeToBuy(
       id: line.id ?? String(index),
       // With all that may keep its amount from following the servings, as on the recipe's page.
       text: [line.text, line.preparation].filter(Boolean).join(', '),
-      name: boughtAs(ingredientNameOf(line), line.preparation),
-      amount: line.amount,
+      ...boughtAs({ ...line, name: ingredientNameOf(line) }),
     })),
   }
 }
