@@ -128,6 +128,7 @@ function readSections(all: readonly TextLine[]): Sections {
   let group: string | null = null
   let before: TextLine | null = null
   let isList = false
+  let isSpread = false
   let foods: string[] = []
   const systems: string[] = []
   for (const [at, line] of lines.entries()) {
@@ -184,8 +185,9 @@ function readSections(all: readonly TextLine[]): Sections {
     }
     const isBetween = section === 'ingredients' && isList
     const name = groupIn(line) ?? (isBetween ? nameBetween(line, next) : null)
-    isList ||= line.isItem
-    // Below a list, the cook goes on about other things.
+    // Below a list, the cook goes on about other things, but "2. Make the sauce:" has its steps there.
+    isSpread ||= section === 'steps' && !line.isItem && /:$/.test(found.steps.at(-1) ?? '')
+    isList = !isSpread && (isList || line.isItem)
     const isBeside = isList && !line.isItem && before === null && line.heading === null
     if (isBeside && !line.isIndented && name === null) continue
     // What has a heading as large as "Method" is about something else.

@@ -94,6 +94,11 @@ Better on the second day.`,
     [['Pie', 'flour | 200 g cheese', 'Mix | Bake']],
   ],
   [
+    'steps that are spread below their numbers',
+    'Soup\nIngredients\n- 2 leeks\n\nMethod\n\n1. Do some prep:\n\nChop the leeks.\n\nWash them.\n\n2. Cook!\n\nBoil them.',
+    [['Soup', '2 leeks', 'Do some prep: Chop the leeks. | Wash them. | Cook! | Boil them.']],
+  ],
+  [
     'what stands below a film',
     '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
     [['', '1 banana | 2 eggs', 'Blend | Fry']],
