@@ -147,6 +147,18 @@ test('the keyboard keeps its place through a page, another view, and while rows 
   await page.waitForURL('**/fendle/*')
   await page.goBack()
   await expect.poll(() => focused.getAttribute('aria-label')).toMatch(/^Open Inbox, /)
+
+  // What comes in the place of a button that vanishes.
+  await visit(page, '/')
+  await page.getByRole('link', { name: /^Garden, / }).tap()
+  const fendle = page.getByTestId('fendle-page').last()
+  await fendle.getByRole('button', { name: 'Filter' }).tap()
+  await page.getByRole('checkbox', { name: /^Seeds/ }).tap()
+  await page.getByTestId('filter-show').tap()
+  await page.getByTestId('filter-show').waitFor({ state: 'detached' })
+  await fendle.getByRole('button', { name: /^Places, 0/ }).tap()
+  await press(button(page, 'Clear filters'))
+  await expect.poll(() => focused.textContent()).toMatch(/botaniska/)
 })
 
 test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {
