@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
-import { dishFacts, isAboutDish } from './dishFacts'
+import { dishFacts } from './dishFacts'
 import { amountsIn, eachDishOnce, inOneSystem, isFullerList } from './eachDishOnce'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
@@ -9,18 +9,13 @@ import { recipeBelowAmounts } from './recipeBelowAmounts'
 import { ingredientLists, type RecipeInLines, recipesInLines } from './recipesInLines'
 import { isBelowPost, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
-import { withoutButtons } from './withoutButtons'
+import { withoutRest } from './withoutRest'
 
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
 const LONGEST_FACT = 100
 const LONGEST_SENTENCE = 60
-const LONGEST_BUTTON = 25
 const ALMOST = 0.9
-/** What follows the last thing to do: "Keeps for three days. Enjoy!" */
-const MOST_AFTER = 2
-/** Between two steps that name something to do. */
-const MOST_BETWEEN = 3
 
 type PageLines = {
   title: string | null
@@ -197,56 +192,4 @@ function withParts(recipe: FoundRecipe): FoundRecipe {
   if (recipe.ingredients.some(({ group }) => group !== null)) return recipe
   const texts = recipe.ingredients.map(({ text }) => text)
   return { ...recipe, ingredients: inParts(texts, recipe) }
-}
-
-/** "Oyster sauce adds a hint of the sea." */
-const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
-
-/** Shorter words are units, but for German eggs and oil. */
-const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
-/** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
-const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
-
-const SENTENCE = /[\p{Ll}\d)][.!]$/u
-
-/** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
-function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
-  const ingredients = withoutButtons(recipe.ingredients).filter(
-    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
-  )
-  const { steps } = recipe
-  const again = steps.findIndex(
-    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
-  )
-  const once = steps.slice(0, again === -1 ? undefined : again)
-  const end = endOfMethod(once, items)
-  const isStep = (step: string) =>
-    !(TIME_FACT.test(step) && isAboutDish(step)) &&
-    (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
-  // "Enjoy!"
-  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
-}
-
-const WRITTEN = /[.!?)\]]$/
-const OF_SITE =
-  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok)\b/i
-
-/** Below it, pages without lists go on with names of other dishes, and with what they sell. */
-function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): number {
-  const isWritten = WRITTEN.test(steps[0] ?? '')
-  const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
-  let end = 0
-  for (const [at, step] of steps.entries()) {
-    // Names of dishes are short.
-    const isStep = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_FACT)
-    if (isStep) end = at + 1
-    else if (end > 0 && at >= end + MOST_BETWEEN) break
-  }
-  for (let more = 0; more < MOST_AFTER; more++) {
-    const step = steps[end] ?? ''
-    if (isSentence(step) && !OF_SITE.test(step)) end++
-  }
-  // "Wrap it in a cloth." belongs to the same list.
-  while (SENTENCE.test(steps[end] ?? '') && items.has(steps[end] ?? '')) end++
-  return end
 }

@@ -1,0 +1,62 @@
+import { isAboutDish } from './dishFacts'
+import type { FoundRecipe } from './foundRecipe'
+import { kitchenWords } from './kitchenWords'
+import { withoutButtons } from './withoutButtons'
+
+const LONGEST_BUTTON = 25
+const LONGEST_NAME = 100
+/** What follows the last thing to do: "Keeps for three days. Enjoy!" */
+const MOST_AFTER = 2
+/** Between two steps that name something to do. */
+const MOST_BETWEEN = 3
+
+/** "Oyster sauce adds a hint of the sea." */
+const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
+
+/** Shorter words are units, but for German eggs and oil. */
+const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
+/** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
+const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
+
+const SENTENCE = /[\p{Ll}\d)][.!]$/u
+const WRITTEN = /[.!?)\]]$/
+const OF_SITE =
+  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok)\b/i
+
+/** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
+export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
+  const ingredients = withoutButtons(recipe.ingredients).filter(
+    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
+  )
+  const { steps } = recipe
+  const again = steps.findIndex(
+    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
+  )
+  const once = steps.slice(0, again === -1 ? undefined : again)
+  const end = endOfMethod(once, items)
+  const isStep = (step: string) =>
+    !(TIME_FACT.test(step) && isAboutDish(step)) &&
+    (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
+  // "Enjoy!"
+  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
+}
+
+/** Below it, pages without lists go on with names of other dishes, and with what they sell. */
+function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): number {
+  const isWritten = WRITTEN.test(steps[0] ?? '')
+  const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
+  let end = 0
+  for (const [at, step] of steps.entries()) {
+    // Names of dishes are short.
+    const isStep = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_NAME)
+    if (isStep) end = at + 1
+    else if (end > 0 && at >= end + MOST_BETWEEN && !items.has(step)) break
+  }
+  for (let more = 0; more < MOST_AFTER; more++) {
+    const step = steps[end] ?? ''
+    if (isSentence(step) && !OF_SITE.test(step)) end++
+  }
+  // "Wrap it in a cloth." belongs to the same list.
+  while (SENTENCE.test(steps[end] ?? '') && items.has(steps[end] ?? '')) end++
+  return end
+}
