@@ -43,6 +43,8 @@ const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** Behind a spelled number these make it an amount wherever it stands. */
 const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick)s?\b`
 const SPELLED = [
+  // "Two and a half cups"
+  String.raw`(?<![\p{L}\p{N}-])(?:\d+|${SPELLED_COUNTS})\s+and\s+a\s+(?:half|quarter)(?=\s+${MEASURED})`,
   // "Juice of half a lemon", "(about half a squash)", "(half a box)"
   String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)`,
   String.raw`(?<=\()half(?=\s+(?:of\s+)?an?\s)`,
@@ -181,7 +183,11 @@ function packageSaid({ before, words, after, start }: Written): SaidAmount | nul
   // "From 400 g tins" doesn't say how many, "drain the 400 g tin" does.
   const isOnlySize = expression.size.numberText === words && measureKind(unitAt(after)?.unit)
   if (isOnlySize && !/\bthe\s+$/i.test(before)) return null
-  const end = start + text.slice(0, text.length - read.rest.length).trimEnd().length
+  const said = text
+    .slice(0, text.length - read.rest.length)
+    .trimEnd()
+    .replace(/\.$/, '')
+  const end = start + said.length
   const source = { ...read.amount, volumeConvention: null }
   return { kind: 'amount', start, end, packed: source, scaled: (scale) => write(source, scale) }
 }
@@ -190,7 +196,8 @@ type Ends = Pick<Amount, 'value' | 'upperValue'>
 
 function measureSaid(ends: Ends, written: Written, { text, amount }: Ingredient): Said | null {
   const { before, words, after, start } = written
-  const unit = unitAt(after)
+  // "¾ of a cup"
+  const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
   if (!unit) return null
   const kind = measureKind(unit.unit)
   const isCut = kind === undefined && CUT.test(before)
@@ -251,8 +258,9 @@ function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
   if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [counted = '', food = ''] = COUNTED.exec(after) ?? []
-  if (ONLY_SIZED.test(food) || DONE_TO.test(after)) return number
+  if (ONLY_SIZED.test(food)) return number
   const named = namedCount(food)
+  if (!named && DONE_TO.test(after)) return number
   // "One ¼ ounce envelope"
   if (!named || holdsNumeral(food)) return { kind: 'unclear' }
   return {

@@ -20,12 +20,13 @@ const NONE: Amount = {
 /** "Divide 2 tbsp of mayonnaise among 2 slices, on one side of each" */
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
-const EACH_BEFORE = /(?<!\b(?:after|between)\s+)\b(?:each|every|per)\b|\bworking\b.*\bat a time\b/i
+const EACH_BEFORE =
+  /(?<!\b(?:after|between)\s+)\b(?:each|every|everybody|everyone|per)\b|\bworking\b.*\bat a time\b/i
 /** "For 2 people take 1 cup" */
 const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
 const EACH_AFTER =
-  /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:\p{L}+ing\s+)?(?:each|every)\b|\bper\b/iu
+  /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:\p{L}+ing\s+)?(?:each|every)\b|\bper\b|^\s+(?:[\p{L}-]+\s+){1,3}each\s*(?:[.,;)]|$)/iu
 const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
 /** "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
 const ON_PIECE = new RegExp(
@@ -44,10 +45,11 @@ const OF_SIZE =
 const BEFORE_SIZE =
   /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
 /** "Pour into a 500 ml jar and seal", but not "tip in a 400 g tin of beans" */
-const BEFORE_VESSEL = /\b(?:in|into|use|fill|grease|butter|line|steri\p{L}+)\s+(?:the\s+)?$/iu
+const BEFORE_VESSEL =
+  /\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:the\s+)?$/iu
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
 /** "¼ of the butter", "½ the eggs" */
-const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b/
+const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
 /** "3", and "two or three" */
@@ -75,6 +77,8 @@ const PORTIONS = new RegExp(
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
     String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|cups|ramekins|people)\b)`,
     String.raw`(?<=\b(?:serves|feeds)\s+(?:about\s+)?(?:\d+\s+as\s+[a-z ]{1,20}\s+or\s+)?)${NUMBERS}`,
+    // "Slice 1 of the 2 lemons", "the other 4"
+    String.raw`${NUMBERS}(?=\s+of\s+the\s+\d)|(?<=\b(?:other|remaining)\s+)${NUMBERS}(?=\s*(?:[,.;)]|$))`,
     // "Zest 1 and juice 2 of the limes"
     String.raw`(?<=\b(?:zest|juice)\s+)${NUMBERS}(?=\s+and\s|\s*(?:[,.;)]|$))`,
   ].join('|'),
@@ -125,7 +129,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAm
 /** Of a number without a unit. Ovens, mixers and other steps have theirs too. */
 function saysHowMany(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
-  const after = text.slice(start + number.length)
+  const after = text.slice(start + number.length).replace(/^\s+and\s+a\s+(?:half|quarter)\b/i, '')
   const before = text.slice(Math.max(0, start - NEAR), start)
   if (PAPER.test(after) || (SPOONS.test(after) && WITH.test(before))) return false
   if (number === '' || unitAt(after)) return true
