@@ -104,7 +104,7 @@ test.each([
     { name: 'rice papers', count: 12 },
     { name: 'flour', count: null },
   ]
-  const reading = { units: 'original', locale: 'en-US', scale: 2, foods } as const
+  const reading = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const
   const parts = stepTextParts(text, undefined, reading)
   expect(parts.map((part) => part.text).join('')).toBe(doubled)
 })

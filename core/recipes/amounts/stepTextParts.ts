@@ -19,8 +19,8 @@ type Reading = {
   locale: string
   /** What the amounts are multiplied by. */
   scale?: number
-  /** The recipe's ingredients. */
-  foods?: readonly CountedFood[]
+  /** Gives the recipe's ingredients. Most steps are read without them. */
+  foods?: () => readonly CountedFood[]
   /** Of the recipe, whose steps are in the same cups as its ingredients. */
   volumeConvention?: VolumeConvention | null
 }
@@ -33,9 +33,10 @@ export function stepTextParts(
   measures: readonly StepMeasure[] | undefined,
   reading: Reading,
 ): StepTextPart[] {
-  const { units, scale = 1, foods = [] } = reading
+  const { units, scale = 1, foods = () => [] } = reading
   const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
-  const said = scale === 1 && checked.length === 0 ? [] : stepAmounts(text, foods)
+  const mayBePackages = checked.some(({ upperValue }) => upperValue)
+  const said = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
   const packages = said.flatMap(({ packed, start, end }): Replaced[] => {
     // "2-15 oz cans" are no 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)

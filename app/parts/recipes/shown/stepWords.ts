@@ -21,9 +21,10 @@ export function stepPartsOf(
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
-    foods: recipe.ingredients.map((line) => {
-      return { name: ingredientNameOf(line), count: line.amount.unit ? null : line.amount.value }
-    }),
+    foods: () =>
+      recipe.ingredients.map((line) => {
+        return { name: ingredientNameOf(line), count: line.amount.unit ? null : line.amount.value }
+      }),
     volumeConvention: conventionOf(recipe.ingredients),
   })
   if (!first) return []
