@@ -25,7 +25,7 @@ export const PEOPLE = 'people|persons?|person(?:en|nes?|as?|e)|comensales'
 
 /** Before a time: until the cooking begins, for the cooking, or for all of it. */
 export const TIMES = {
-  prep: String.raw`pr[eé]p\p{L}*|(?:vor|zu)bereitung\p{L}*|arbeitszeit`,
+  prep: String.raw`pr[eé]p\p{L}*|active|hands[ -]on|(?:vor|zu)bereitung\p{L}*|arbeitszeit`,
   cook: String.raw`(?:cook|bak|roast)\p{L}*|(?:koch|back|gar|brat)zeit|cuisson|cocción|horneado|cottura`,
   total: 'totale?|ready|takes|gesamtzeit|insgesamt|fertig|prêt|listo|pronto',
 }

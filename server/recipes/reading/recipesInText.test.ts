@@ -286,7 +286,7 @@ test.each<[string, string, string[][]]>([
       },
       `<p><b>Ingredients</b></p><p>US customary</p><ul><li>1 leek</li><li>1 tbsp oil</li><li>½ cup</li><li>cream</li>
       <li>1 tsp salt</li></ul><p><b>For the croutons</b></p><ul><li>½ tsp salt</li></ul>
-      <h3>Equipment needed</h3><ul><li>A sieve</li></ul>`,
+      <h3>You’ll also need</h3><ul><li>A sieve</li></ul>`,
     ),
     [['Soup', '1 leek | 1 tbsp oil | ½ cup cream | croutons: ½ tsp salt | 1 tsp salt', 'Boil.']],
   ],
@@ -299,6 +299,7 @@ test.each<[string, string, string[][]]>([
       <p>Imperial</p><ul><li>2 oz butter</li><li>2 leeks</li><li>salt</li></ul>
       <h2>Method</h2><h3>Preheat the oven to 180 °C</h3><p>Your phone has no cooking mode.</p><p>1</p><p>Chop the leeks and fry them.</p>
       <h3>For the end</h3><p>2</p><p>Add water and boil it all. Serves 4.</p><p>Go to top</p>
+      <h3>Ann’s best tips</h3><ul><li>Use the rest to make stock.</li></ul>
       <h3>You may also like</h3><ul><li>Boil an egg with Ann</li></ul>`,
     ),
     [

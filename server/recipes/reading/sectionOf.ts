@@ -21,16 +21,16 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
   ],
   equipment: [
-    '(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?',
+    '(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
     'küchengeräte|zubehör|ustensiles|matériel|utensilios|utensili|attrezzatura',
   ],
   notes: [
-    '(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
+    '(?:[\\p{L}’]+ ){0,3}(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
     'tipps?|hinweise?|notizen|anmerkung(?:en)?|astuces?|conseils?|remarques?|consejos?|notas?|trucos?|consigl[io]',
   ],
 }
 const SECTIONS = Object.entries(HEADINGS).map(
-  ([section, names]) => [section as Section, new RegExp(`^(?:${names.join('|')})$`)] as const,
+  ([section, names]) => [section as Section, new RegExp(`^(?:${names.join('|')})$`, 'u')] as const,
 )
 
 /** As headings these say what to do, also with the name of the dish. */

@@ -21,7 +21,7 @@ const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 const WRITTEN = /[.!?)\]]$/
 const OF_SITE =
-  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok)\b/i
+  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
@@ -37,8 +37,14 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
   const isStep = (step: string) =>
     !(TIME_FACT.test(step) && isAboutDish(step)) &&
     (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
-  // "Enjoy!"
-  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep) }
+  // Below the notes, menus begin: "Sandwiches"
+  const menu = recipe.notes.findIndex(
+    (note) => note.length <= LONGEST_BUTTON && !WRITTEN.test(note),
+  )
+  const notes = recipe.notes
+    .slice(0, menu === -1 ? undefined : menu)
+    .filter((note) => !OF_SITE.test(note))
+  return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep), notes }
 }
 
 /** Below it, pages without lists go on with names of other dishes, and with what they sell. */
