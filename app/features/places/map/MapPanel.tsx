@@ -4,6 +4,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useDeferredValue } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { EntryRow } from './EntryRow'
 import type { MapEntry } from './mapEntry'
@@ -14,6 +15,8 @@ import { FENDLE } from './placesTable'
 
 /** More than these are found sooner in the list. */
 const MOST_ROWS = 40
+/** No open panel is higher than these. */
+const FIRST_ROWS = 12
 
 export type PanelContent =
   | { kind: 'nearby'; entries: readonly MapEntry[] }
@@ -89,11 +92,13 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
     <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
   )
   const isLong = entries.length > MOST_ROWS
+  // The map waits for the panel, so at first that has only the rows in view.
+  const drawnRows = useDeferredValue(MOST_ROWS, FIRST_ROWS)
   return (
     <>
-      {places.slice(0, MOST_ROWS).map(renderRow)}
+      {places.slice(0, drawnRows).map(renderRow)}
       {notes.length > 0 && <SectionLabel label={`Notes · ${numberWording(notes.length)}`} />}
-      {notes.slice(0, MOST_ROWS).map(renderRow)}
+      {notes.slice(0, drawnRows).map(renderRow)}
       {(isLong || (onLocate && entries.length > 0)) && (
         <View style={styles.ways}>
           {isLong && <TextButton inset={false} label="Show all in the list" onPress={onShowList} />}

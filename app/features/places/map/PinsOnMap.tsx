@@ -3,7 +3,8 @@ import { MapMark } from '@fendles/app/parts/places/map/MapMark'
 import type { MapSize } from '@fendles/app/parts/places/map/mapCanvasProps'
 import { PinMark } from '@fendles/app/parts/places/map/PinMark'
 import { type Cluster, clusterPins, pinsNearRegion } from '@fendles/app/parts/places/pinClusters'
-import type { MapRegion } from '@fendles/core/places/mapRegion'
+import { isPointInRegion, type MapRegion } from '@fendles/core/places/mapRegion'
+import { useDeferredValue } from 'react'
 import type { MapEntry } from './mapEntry'
 
 /** An entry with a position, as a map takes it. */
@@ -32,7 +33,10 @@ export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
   const others = near.filter(({ id }) => id !== chosenId)
   const chosen = near.filter(({ id }) => id === chosenId)
   const clusters = [...clusterPins(others, region, size), ...clusterPins(chosen, region, size)]
-  return clusters.map((cluster) => (
+  // What is in view shows before the rest is drawn, which is most of it.
+  const hasAll = useDeferredValue(true, false)
+  const drawn = hasAll ? clusters : clusters.filter((cluster) => isPointInRegion(region, cluster))
+  return drawn.map((cluster) => (
     <PinOrCluster
       key={cluster.key}
       cluster={cluster}

@@ -24,19 +24,26 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
   const moment = useMoment()
   const places = useRead(mappedPlacesRead(), unpackRows)
   const notes = useRead(mappedNotesRead(), mappedNotes)
+  const read = asOneRead(places, notes)
   // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[FENDLE] ?? []).length > 0
-  const entries = withDistances(mapEntries(places.data, notes.data), position)
+  // The map waits for both, so that it goes through thousands of places only once.
+  const isUnread = face === 'map' && !read.isFetched && !read.isError
+  const entries = isUnread
+    ? NOTHING_YET
+    : withDistances(mapEntries(places.data, notes.data), position)
   const source = {
     data: face === 'map' ? entries : entries.filter(isInList),
-    ...asOneRead(places, notes),
+    ...read,
     isBeginning: false,
     isBehind: isTreeUnread && filtersByFendle,
     canCount: true,
   }
   return useList(table, { source, choices, around: { fendles, ...moment } })
 }
+
+const NOTHING_YET: readonly MapEntry[] = []
 
 /** Notes have lists of their own. This one has those that the map can't show. */
 function isInList({ kind, at }: MapEntry): boolean {
