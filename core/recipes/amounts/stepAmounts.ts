@@ -72,7 +72,8 @@ const PAPER =
 const NEAR = 60
 /** More people get more of them. */
 const PORTIONS = new RegExp(
-  [
+  // Spaces start none. To look back from each of them would never end at a long gap.
+  String.raw`(?=\S)(?:${[
     // "Into 12 small balls"
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
     String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|cups|ramekins|people)\b)`,
@@ -81,17 +82,34 @@ const PORTIONS = new RegExp(
     String.raw`${NUMBERS}(?=\s+of\s+the\s+\d)|(?<=\b(?:other|remaining)\s+)${NUMBERS}(?=\s*(?:[,.;)]|$))`,
     // "Zest 1 and juice 2 of the limes"
     String.raw`(?<=\b(?:zest|juice)\s+)${NUMBERS}(?=\s+and\s|\s*(?:[,.;)]|$))`,
-  ].join('|'),
+  ].join('|')})`,
   'giu',
 )
 /** Of so many tortillas a step takes "one" after the other, and more people only have more of them. */
 const MANY = 6
 const ONE = /^(?:1|one)$/i
 
+/** Of an ingredient. What is longer is a text, and would take minutes to look through. */
+const LONGEST_NAME = 200
+
+/** An ingredient as steps may call it. */
 export type CountedFood = {
-  name: string
+  names: readonly string[]
   /** How many the recipe takes, where it counts them. */
   count: number | null
+}
+
+export function countedFood(
+  name: string,
+  { unit, value }: Pick<Amount, 'unit' | 'value'>,
+): CountedFood {
+  const words = nameBefore(name.slice(0, LONGEST_NAME), /\s*[,(]/).split(' ')
+  // "Garlic cloves finely chopped"
+  const last = words.findLastIndex((word) => !onlyDescribes(word))
+  const whole = words.slice(0, last + 1).join(' ')
+  const [noun] = /[\p{L}\p{M}]+$/u.exec(whole) ?? []
+  const names = noun ? [whole, noun].map(withoutPluralEnding) : []
+  return { names, count: unit ? null : value }
 }
 
 /**
@@ -151,18 +169,9 @@ function foodsIn(text: string): SaidAmount[] {
   })
 }
 
-/** Of an ingredient. What is longer is a text, and would take minutes to look through. */
-const LONGEST_NAME = 200
-
 /** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
 function countOf(foods: readonly CountedFood[]): RegExp | null {
-  const nouns = foods.flatMap((food) => {
-    const words = nameBefore(food.name.slice(0, LONGEST_NAME), /\s*[,(]/).split(' ')
-    // "Garlic cloves finely chopped"
-    const name = words.slice(0, words.findLastIndex((word) => !onlyDescribes(word)) + 1).join(' ')
-    const [noun = ''] = /[\p{L}\p{M}]+$/u.exec(name) ?? []
-    return noun ? [name, noun].map((words) => escapePattern(withoutPluralEnding(words))) : []
-  })
+  const nouns = foods.flatMap(({ names }) => names.map(escapePattern))
   const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
   const behind = String.raw`(?<=(?:${nouns.join('|')})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
