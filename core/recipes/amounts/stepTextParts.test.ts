@@ -1,6 +1,7 @@
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import type { StepMeasure } from '../records/recordContents'
+import { countedFood } from './stepAmounts'
 import { checkedStepMeasures } from './stepMeasures'
 import { stepTextLabel, stepTextParts } from './stepTextParts'
 import { numbersInWords } from './writtenNumbers'
@@ -98,11 +99,11 @@ test.each([
   ].map((text) => [text, text]),
 ])('“%s” for twice as many people', (text, doubled) => {
   const foods = [
-    { name: 'Eier', count: 3 },
-    { name: 'baby dill pickles, sliced', count: 4 },
-    { name: 'boneless, skinless chicken thighs', count: 4 },
-    { name: 'rice papers', count: 12 },
-    { name: 'flour', count: null },
+    countedFood('Eier', { value: 3, unit: null }),
+    countedFood('baby dill pickles, sliced', { value: 4, unit: null }),
+    countedFood('boneless, skinless chicken thighs', { value: 4, unit: null }),
+    countedFood('rice papers', { value: 12, unit: null }),
+    countedFood('flour', { value: 200, unit: 'g' }),
   ]
   const reading = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const
   const parts = stepTextParts(text, undefined, reading)

@@ -1,4 +1,5 @@
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
+import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -13,6 +14,9 @@ import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
+/** Each tap on the servings draws all steps anew, which took three times as long without this. */
+const knownFoods = new WeakMap<readonly IngredientLine[], readonly CountedFood[]>()
+
 /** The words of a step for so many people, with its measures in the units that the person reads. */
 export function stepPartsOf(
   { recipe }: Pick<ShownRecipe, 'recipe'>,
@@ -21,16 +25,21 @@ export function stepPartsOf(
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
-    foods: () =>
-      recipe.ingredients.map((line) => {
-        return { name: ingredientNameOf(line), count: line.amount.unit ? null : line.amount.value }
-      }),
+    foods: () => foodsOf(recipe.ingredients),
     volumeConvention: conventionOf(recipe.ingredients),
   })
   if (!first) return []
   return first.from === null
     ? [{ ...first, text: startWithCapital(first.text) }, ...rest]
     : [first, ...rest]
+}
+
+function foodsOf(ingredients: readonly IngredientLine[]): readonly CountedFood[] {
+  const foods =
+    knownFoods.get(ingredients) ??
+    ingredients.map((line) => countedFood(ingredientNameOf(line), line.amount))
+  knownFoods.set(ingredients, foods)
+  return foods
 }
 
 export type StepAmount = {
