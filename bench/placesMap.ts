@@ -1,15 +1,14 @@
-import type { Page } from 'playwright-core'
 import { newId } from '../core/ids/recordId'
 import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
-import { launchChromium } from '../scripts/chromium'
 import { noteOp, openTestAccount, thingOp } from '../server/operations/testAccount'
 import { startTestServer } from '../server/testServer'
-import { downloadLibrary } from './downloadLibrary'
+import { browserWithLibrary } from './browserWithLibrary'
 import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The map with very many places, and with few.
+// The map with very many places, and with few. After a start the places come slowly from the browser's
+// storage, however little is read of each: a bare sum over them takes about as long.
 
 const PEOPLE = { anna: 10_000, ben: 10 }
 const BATCH = 100
@@ -17,14 +16,15 @@ const ROUNDS = 10
 
 buildWeb(TEST_BUILD)
 const server = await startTestServer({ appFolder: TEST_BUILD.folder })
-const browser = await launchChromium()
-const pages = await Promise.all(Object.entries(PEOPLE).map(([name, count]) => open(name, count)))
-const opening = pages.map((): number[] => [])
-const moving = pages.map((): number[] => [])
+const libraries = await Promise.all(
+  Object.entries(PEOPLE).map(([name, count]) => open(name, count)),
+)
+const opening = libraries.map((): number[] => [])
+const moving = libraries.map((): number[] => [])
 for (let round = 0; round < ROUNDS; round++) {
-  for (const [at, page] of pages.entries()) {
+  for (const [at, { app: page }] of libraries.entries()) {
     await page.bringToFront()
-    await page.goto('/')
+    await page.goto(server.url)
     const parts = { button: '[data-testid="tab-map"]', row: '.leaflet-marker-icon' }
     await page.locator(parts.button).waitFor()
     await page.waitForTimeout(1000)
@@ -36,19 +36,17 @@ for (let round = 0; round < ROUNDS; round++) {
 const against = 'with 10,000 places, against ten (goal: 1.5)'
 reportRatio(`opening the map ${against}`, opening.map(median))
 reportRatio(`a frame of moving the map ${against}`, moving.map(median))
-await browser.close()
+for (const { close } of libraries) await close()
 await server.stop()
 
-async function open(name: string, count: number): Promise<Page> {
+async function open(name: string, count: number) {
   const person = await openTestAccount(server, name)
   await person.push(noteOp(newId(), { content: 'Where to go', source: 'text' }))
   for (let first = 0; first < count; first += BATCH) {
     const places = Array.from({ length: Math.min(BATCH, count) }, (_, at) => placeOp(first + at))
     await person.push(...places)
   }
-  const page = await browser.newPage({ baseURL: server.url })
-  await downloadLibrary(page, { server, person })
-  return page
+  return browserWithLibrary({ server, person })
 }
 
 /** Most are in and around one town. */

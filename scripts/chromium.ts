@@ -19,7 +19,7 @@ const CACHE = join(import.meta.dirname, '../node_modules/.cache')
  * to be installed: tests would pass here and fail elsewhere.
  */
 export async function launchChromium(): Promise<Browser> {
-  const options = await shortLived()
+  const options = await launchOptions()
   // Among many that start at once, one crashes now and then.
   return playwright.launch(options).catch(() => playwright.launch(options))
 }
