@@ -8,6 +8,8 @@ test.each([
   ['Berlin', 'Berlin: a city', ''],
   ['Rain', 'Rainbow', 'Rain'],
   ['A  walk', 'Read “A walk”!', ''],
+  ['C++', 'Better than C', 'C++'],
+  ['C++', 'C++, a language', ''],
   ['🎉', '', '🎉'],
   [link, '', ''],
   ['', 'Party', ''],

@@ -24,10 +24,10 @@ function says(body: string, heading: string): boolean {
   return spaced(body.replace(/https?:\S+/gi, ' ')).includes(spaced(heading))
 }
 
+// "C" is another word than "C++" and "C#".
+const WORD = /[\p{L}\p{M}\p{N}]+(?:[+#]+(?![\p{L}\p{N}]))?/gu
+
 /** Words alone, so that "Rain" isn't found in "Rainbow". */
 function spaced(text: string): string {
-  return ` ${text
-    .split(/[^\p{L}\p{M}\p{N}]+/u)
-    .filter(Boolean)
-    .join(' ')} `
+  return ` ${(text.match(WORD) ?? []).join(' ')} `
 }
