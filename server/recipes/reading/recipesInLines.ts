@@ -104,7 +104,7 @@ export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<Fo
 
 /** "#dinner #winter", "Follow @ann for more", and what pages say of themselves. */
 const ABOUT_POST =
-  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:sign up|subscribe)\b|photo(?:graphy)?(?: credit| by)|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graphy)?(?: credit| by)|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
 
 /** "Serves", with or without a number behind it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')

@@ -39,8 +39,8 @@ My grandmother’s. She never measured.
   ],
   [
     'the plainest note',
-    'Pancakes\nIngredients\n2 dl flour\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
-    [['Pancakes', '2 dl flour | 4 dl milk', 'Mix flour and milk | Fry in butter']],
+    'Pancakes\nIngredients\n2 dl flour\nasparagus tips\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
+    [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
   ],
   [
     'a note that goes on below its lists',

@@ -25,7 +25,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     'küchengeräte|zubehör|ustensiles|matériel|utensilios|utensili|attrezzatura',
   ],
   notes: [
-    '(?:[\\p{L}’]+ ){0,3}(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
+    '(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
     'tipps?|hinweise?|notizen|anmerkung(?:en)?|astuces?|conseils?|remarques?|consejos?|notas?|trucos?|consigl[io]',
   ],
 }
@@ -36,6 +36,8 @@ const SECTIONS = Object.entries(HEADINGS).map(
 /** As headings these say what to do, also with the name of the dish. */
 const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du))(?!\p{L})/iu
+/** "Ann’s best tips", but not "asparagus tips" among the ingredients */
+const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
 export const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
 
 /** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
@@ -62,6 +64,7 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (isWhole && heading !== null && PART_OR_STEPS.test(text)) return 'steps'
+  if (heading !== null && TIPS.test(text)) return 'notes'
   const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
