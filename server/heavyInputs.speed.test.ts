@@ -204,6 +204,31 @@ test('nobody waits for a new fendle beside thousands of its name, of which one i
   expect(longest).toBeLessThan(300)
 })
 
+test('nobody waits for a new note among 30,000 fendles with notes', async () => {
+  const anna = await openAccount()
+  await anna.push(noteOp(newId(), { content: 'Milk', source: 'text' }))
+  const now = new Date().toISOString()
+  const times = { created_at: now, updated_at: now, client_updated_at: now }
+  anna.rows.saveAll(
+    fendles,
+    Array.from({ length: 30_000 }, (_, index) => {
+      return { ...times, id: newId(), user_id: anna.userId, name: `Trip ${index}` }
+    }),
+  )
+  // As if the notes on them had been read, which takes minutes.
+  const { db } = server.context
+  db.exec(Sql`DELETE FROM filing_word_changes`)
+  db.prepare(Sql`INSERT INTO filing_numbers (account, id)
+    SELECT account, id FROM categories WHERE account = ? ON CONFLICT DO NOTHING`).run(anna.userId)
+  db.prepare(Sql`INSERT INTO filing_words
+    SELECT (SELECT number FROM filing_numbers WHERE id = ?1), '', number, 1
+    FROM filing_numbers WHERE account = ?1 ON CONFLICT DO NOTHING`).run(anna.userId)
+  const longest = await longestWait(async () => {
+    for (const content of ['Eggs', 'Flour', 'Salt']) await anna.note(content)
+  })
+  expect(longest).toBeLessThan(130)
+})
+
 test('nobody waits while a phone brings its calendar', async () => {
   const anna = await openAccount()
   const connectionId = newId()

@@ -10,7 +10,7 @@ type FendlePath = { rootFendleId: FendleId | null; leafName: string | null }
 const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
 
 export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleIndex {
-  return new Map(fendles.map(({ id, name, parentId }) => [id, { id, name, parentId }]))
+  return new Map(fendles.map((fendle) => [fendle.id, fendle]))
 }
 
 /** The fendles from the top down to this one; none when the index doesn't know it. */

@@ -9,8 +9,8 @@ export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'
 type Question = {
   /** One for each telling word of the note, empty where no other note has it. */
   words: readonly WordUse[]
-  /** How much each fendle holds. */
-  notes: WordUse
+  /** From `heldOutermost`, which goes through the whole library and is the same for all notes. */
+  held: WordUse
   paths: FendlePaths
 }
 
@@ -32,15 +32,14 @@ const CLEARLY = 1.3
  * The fendle whose notes say the same as a new one. It is looked for from the top: all that lies in
  * "Kitchen" together knows "flour", of which each fendle inside has a note or two.
  */
-export function bestFendle({ words, notes, paths }: Question): Guess | null {
+export function bestFendle({ words, held, paths }: Question): Guess | null {
+  const total = FEW_NOTES + sum(held)
   function rank(depth: number, branch?: FendleId) {
     const targetOf = (id: FendleId) => {
       const path = paths.get(id)
       if (!path || (branch && path[depth - 1] !== branch)) return undefined
       return path[depth] ?? branch
     }
-    const held = gather(notes, targetOf)
-    const total = FEW_NOTES + sum(held)
     const scores = new Map<FendleId, number>()
     for (const use of words) {
       const uses = gather(use, targetOf)
@@ -70,6 +69,11 @@ export function bestFendle({ words, notes, paths }: Question): Guess | null {
     if (!isClear || inner[0] === fendleId) return { fendleId, confidence }
     fendleId = inner[0]
   }
+}
+
+/** How much lies in each of the outermost fendles, by what each fendle holds itself. */
+export function heldOutermost(notes: WordUse, paths: FendlePaths): WordUse {
+  return gather(notes, (id) => paths.get(id)?.[0])
 }
 
 function gather(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {

@@ -20,7 +20,7 @@ import { isStorageTrouble } from '../storage/isStorageTrouble'
 import type { WakeUps } from '../sync/wakeUps'
 import { offerFendles, othersFendlePaths } from './alsoFits'
 import { askForFendles, type FilingLibrary } from './askForFendles'
-import { bestFendle, type FendlePaths, likelyFendles } from './bestFendle'
+import { bestFendle, type FendlePaths, heldOutermost, likelyFendles } from './bestFendle'
 import { createCorrections } from './corrections'
 import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
@@ -69,9 +69,16 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
-  /** Gives the rule for all notes of an account, with what it compares them with. */
-  function guessByWords(account: AccountId): (note: Note) => FilingGuess | null {
-    const library = { notes: words.notes(account), paths: filingPaths(accountRows(db, account)) }
+  /**
+   * Gives the rule for all notes of an account, with what it compares them with. That takes some
+   * turns, as there may be thousands of fendles.
+   */
+  async function guessByWords(account: AccountId): Promise<(note: Note) => FilingGuess | null> {
+    const notes = words.notes(account)
+    await nextTurn()
+    const paths = filingPaths(accountRows(db, account))
+    await nextTurn()
+    const library = { held: heldOutermost(notes, paths), paths }
     return (note) => {
       const best = bestFendle({ words: usesOf(note), ...library })
       return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
@@ -86,8 +93,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const shared = ownSharedFendles(rows)
     const othersPaths = othersFendlePaths(rows)
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
-    const best = (paths: FendlePaths) =>
-      bestFendle({ words: usesOf(note), notes: words.notes(rows.account), paths })
+    const best = (paths: FendlePaths) => {
+      const held = heldOutermost(words.notes(rows.account), paths)
+      return bestFendle({ words: usesOf(note), held, paths })
+    }
     const own = once(() => filingPaths(rows))
     const ofOthers =
       othersPaths.size > 0 ? best({ get: (id) => othersPaths.get(id) ?? own().get(id) }) : null
@@ -139,13 +148,14 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   /** Says whether all are filed. */
-  function fileByWords(account: AccountId): boolean {
+  async function fileByWords(account: AccountId): Promise<boolean> {
+    if (idsOf(waitingForWords, account).length === 0) return true
+    const guessFendles = await guessByWords(account)
+    await nextTurn()
+    if (!isAiAllowed(db, account)) return true
     const end = performance.now() + SLICE_MS
-    const ids = idsOf(waitingForWords, account)
-    if (ids.length === 0) return true
     return transaction(db, () => {
-      const guessFendles = guessByWords(account)
-      for (const id of ids) {
+      for (const id of idsOf(waitingForWords, account)) {
         file(account, id, guessFendles)
         // Only now, so that each time at least one note gets its fendle.
         if (performance.now() > end) break
@@ -172,7 +182,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     } catch (error) {
       stopped.throwIfAborted()
       console.error('A note is filed by its words, as the model gave no answer.', String(error))
-      return guessByWords(note.user_id)(note)
+      return (await guessByWords(note.user_id))(note)
     }
   }
 
@@ -217,7 +227,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
         // Both read whole notes, and others get their turn in between. One may delete the account.
         if (isRead) await nextTurn()
         if (!isAiAllowed(db, account)) return
-        if (!isRead || !fileByWords(account)) fileSoon(account)
+        if (!isRead || !(await fileByWords(account))) fileSoon(account)
       } catch (error) {
         // The notes themselves are safe, so their device must not send them again for this.
         console.error(error)
@@ -250,7 +260,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       }
       while (goesOn() && idsOf(waiting, account).length > 0) {
         await nextTurn()
-        fileByWords(account)
+        await fileByWords(account)
         if (ai) await askAboutSome(ai(account), account, stopped)
         wakeUps.wake(account)
       }

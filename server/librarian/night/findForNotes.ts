@@ -52,7 +52,7 @@ export async function findForInbox(night: Night): Promise<Looked> {
 
   // Without a model, and where it gave no answer, their words may still tell.
   const answeredIds = new Set(looked.answered.map(({ id }) => id))
-  const guess = context.filing.guessByWords(rows.account)
+  const guess = await context.filing.guessByWords(rows.account)
   for await (const id of inboxNotes(night)) {
     if (looked.found.length + waitingIds.size >= MOST_PROPOSED) break
     const note = answeredIds.has(id) || waitingIds.has(id) ? null : night.look(id)
