@@ -8,6 +8,7 @@ import { GLYPHS } from './writtenNumbers'
 export type AmountInWords = Pick<Amount, 'text' | 'value' | 'unit'> & { upperValue?: number | null }
 
 const NUMBER = String.raw`(\d*\s*[${GLYPHS}]|\d+(?:[.,]\d+)?(?:\s+\d+/\d+|/\d+)?)`
+const BEGINS_WITH_PART = new RegExp(`^(?:\\d+/\\d|[${GLYPHS}])`)
 const FIRST_NUMBER = new RegExp(String.raw`(?<!\d)${NUMBER}`)
 
 const NUMBER_BRACKET_WORD = pattern(String.raw`^${NUMBER}\s*\(([^)]*)\)\s*\p{L}+\s+(.+)$`)
@@ -29,10 +30,14 @@ export function withoutLeadingNumber(words: string, amount: AmountInWords): stri
   return words
 }
 
-/** Whether a number with these words behind it isn't the amount: one takes two "2 lb chickens". */
+/**
+ * Whether a number with these words behind it isn't the amount: one takes two "2 lb chickens", and one
+ * "1 1/2-pound steak".
+ */
 export function isSizeOfEach(words: string, { unit, text }: AmountInWords): boolean {
   const [word = ''] = words.trim().split(/\s+/, 1)
-  return !unit && !/\p{L}/u.test(text) && measureKind(word) !== undefined
+  const isSize = measureKind(word) !== undefined || BEGINS_WITH_PART.test(word)
+  return !unit && !/\p{L}/u.test(text) && isSize
 }
 
 /** The words of an ingredient without its amount, wherever they say it. */

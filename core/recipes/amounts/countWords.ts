@@ -33,12 +33,15 @@ const FOOD_NOUNS = `
   shrimp shrimp, scallop scallops, anchovy anchovies, olive olives, biscuit biscuits,
   cookie cookies, cracker crackers, squash squashes, cabbage cabbages, cauliflower cauliflowers,
   pumpkin pumpkins, melon melons, mango mangoes, nectarine nectarines, baguette baguettes,
-  chicken chickens, duck ducks, lobster lobsters, pod pods, bean beans, chile chiles,
+  chicken chickens, duck ducks, lobster lobsters, pod pods, crust crusts, shell shells, bean beans, chile chiles,
   capsicum capsicums`
 
 /** What follows has a count of its own: "egg, beaten", "egg + 1 yolk", "egg beaten with 1 tbsp water". */
 const HEAD_END =
   /,|\s\(|\s(?:(?:\p{L}+e[dn]\s+)?with|\+|plus|and|or)\s+(?=(?:about\s+)?[\d½¼¾⅓⅔⅛])/u
+
+/** "4-pound chicken", "1 1/2-inch steak" */
+const SIZE = /(?:\d+\s)?[\d./½¼¾⅓⅔]+-\p{L}+/u
 
 type Forms = { singular: string; plural: string }
 
@@ -82,7 +85,7 @@ export function recipeCountName(name: string, count: number): string {
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
   const saysItsAmount =
-    /[\d(]|\sof\s/.test(head) ||
+    /[\d(]|\sof\s/.test(head.replace(SIZE, '')) ||
     pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
   // "Bay leaf" and "garlic clove" are counted by what they end in.

@@ -23,7 +23,7 @@ const MOST_BEFORE_HYPHEN = 6
 const UNIT = /^(?:\s*[-–])?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″”]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
 /** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
 const AGAIN = new RegExp(
-  `^\\s*[/=|]\\s*${NUMBER}\\s*(?:(?:-|–|to)\\s*${NUMBER}\\s*)?-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  `^\\s*[/=|]\\s*(?:(?:generous|scant|about)\\s+)?${NUMBER}\\s*(?:(?:-|–|to)\\s*${NUMBER}\\s*)?-?\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
   'iu',
 )
 const IN_BRACKETS = new RegExp(

@@ -16,6 +16,8 @@ const AT_END = new RegExp(
   `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER})`,
   'gu',
 )
+/** "Chillies – 2 (slit)" */
+const ENDS_IN_REMARK = /^([^()]*[^()\s])(\s+\([^()\d]*\))$/
 const MOST_COUNTED = 100
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
@@ -61,17 +63,22 @@ function amountAtEnd(text: string): AmountRead | null {
     const [whole, separator, bracket] = match
     const name = text.slice(0, match.index)
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
-    // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name.
-    if (/\([^)]*$/.test(name)) continue
+    // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name, nor that of "milk to make 1 cup".
+    if (/\([^)]*$|\bmake$/i.test(name)) continue
+    const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
+    const counted = (bracket ? said.replace(/\)$/, '') : said).replace(/(?<=\d)\s*nos?\.?$/i, '')
     // A name behind it makes it read like any other amount.
-    const read = readAmount(`${bracket ? ending.replace(/\)$/, '') : ending} ${name}`)
+    const read = readAmount(`${counted} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
-    const isWhole = /^(?:each\s)?$/i.test(before) || nameGoesOn(before)
+    const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameGoesOn(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
     const isCount = bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED
     const isSaid = isCount || (separator && separator !== ',') || read?.amount.unit
     if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
-    return { ...read, rest: read.rest + text.slice(match.index + whole.length + ending.length) }
+    const more = remark + text.slice(match.index + whole.length + ending.length)
+    // "Garlic (3 cloves, minced)"
+    const isOpen = bracket && !ending.endsWith(')')
+    return { ...read, rest: read.rest + (isOpen ? more.replace(')', '') : more) }
   }
   return null
 }

@@ -92,7 +92,7 @@ const COUNTED =
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 /** "2 red onions, 1 sliced, 1 finely chopped", "4 tbsp butter (2 for the pan)" */
 const DONE_TO = /^\s+(?:\p{L}+ly\s+)?(?:\p{L}{2,}ed|cut|left|for|to|in)\b(?!\s+\p{L}+s?\s*$)/iu
-const ONLY_SIZED = /^(?:large|medium|small|whole|more)(?:\s+ones?)?$/i
+const ONLY_SIZED = /^(?:large|medium|small|lge?|med|sm|whole|more)(?:\s+ones?)?$/i
 
 /** "Thirty prunes", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
 const WORD_COUNT =

@@ -35,7 +35,7 @@ const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
 /** "½ of an onion" */
 const OF_ONE = new RegExp(String.raw`^(${WRITTEN_NUMBER})\s+(?:of\s+)?an?\s+(?=\S)`, 'i')
 const DOZEN = new RegExp(
-  String.raw`^(?:an?\s+|(${WRITTEN_NUMBER})\s+)?dozen\s+(?:of\s+)?(?=\S)`,
+  String.raw`^(?:an?\s+|(${WRITTEN_NUMBER})\s+)?doz(?:en|\.)?\s+(?:of\s+)?(?=\S)`,
   'i',
 )
 

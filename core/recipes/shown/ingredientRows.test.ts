@@ -99,6 +99,7 @@ test.each([
   ['2 chicken breasts (8 oz)', '2|chicken breasts (8 oz), not scaled'],
   ['2 onions, one sliced and one diced', '4|onions, 2 sliced and 2 diced'],
   ['4 tbsp butter (2 for the pan)', '8 tbsp|butter (4 for the pan)'],
+  ['one 1 1/2-pound steak', '2|1 1/2-pound steaks'],
   ['2-ish cups water', 'about 4 cups|water'],
   ['6 pack of beer', '|6 pack of beer, not scaled'],
   ['20 g kombu (one 10 cm piece)', '40 g|kombu (2 × 10 cm pieces)'],
