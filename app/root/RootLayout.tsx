@@ -4,6 +4,7 @@ import '@fendles/design/layers/useBack'
 import { Ground } from '@fendles/design/Ground'
 import { withoutStrayTaps } from '@fendles/design/layers/strayTaps'
 import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
+import { FollowReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
 import { useDesignFonts } from '@fendles/design/type/designFonts'
 import { QueryClientProvider } from '@tanstack/react-query'
@@ -35,6 +36,7 @@ export function RootLayout() {
         <SafeAreaProvider>
           <QueryClientProvider client={queryClient}>
             <AppearanceProvider storage={appearanceStorage}>
+              <FollowReducedMotion />
               <Ground />
               {fontsReady && (
                 <ThemeProvider value={clearTheme}>

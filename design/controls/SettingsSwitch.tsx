@@ -3,13 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import Animated, {
   Easing,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
 import { EASING_BEZIERS } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
 import { stateFlipDurationMs } from '../motion/stateFlip'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { useTheme } from '../theme/useTheme'
 import { type SwitchState, switchPaint } from './switchPaint'
 

@@ -1,12 +1,8 @@
 import { useLayoutEffect, useRef } from 'react'
-import Animated, {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withSpring,
-} from 'react-native-reanimated'
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
 import { CheckIcon } from '../glyphs/icons'
 import { bouncy } from '../motion/motion'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { useTheme } from '../theme/useTheme'
 
 type Props = {

@@ -3,12 +3,12 @@ import { type HostInstance, StyleSheet, View } from 'react-native'
 import Animated, {
   Easing,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
 import { EASING_BEZIERS } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { type Frame, useFrames } from '../tabs/useFrames'
 import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'

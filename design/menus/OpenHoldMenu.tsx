@@ -2,7 +2,6 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withSpring,
   withTiming,
@@ -14,6 +13,7 @@ import { useBack } from '../layers/useBack'
 import { duration, snappy } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
 import { untouchable } from '../motion/untouchable'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { useTheme } from '../theme/useTheme'
 import { icon, layout, radius, space } from '../tokens'
 import { AppText } from '../type/AppText'

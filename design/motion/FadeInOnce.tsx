@@ -4,12 +4,12 @@ import Animated, {
   Easing,
   ReduceMotion,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withDelay,
   withTiming,
 } from 'react-native-reanimated'
 import { EASING_BEZIERS } from './motion'
+import { useReducedMotion } from './useReducedMotion'
 
 type Entrance = {
   durationMs: number

@@ -1,12 +1,7 @@
-import {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withSpring,
-  withTiming,
-} from 'react-native-reanimated'
+import { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated'
 import { type HapticAction, haptic } from './haptics'
 import { snappy } from './motion'
+import { useReducedMotion } from './useReducedMotion'
 
 /** How much is left of each target while it is held. */
 const held = {

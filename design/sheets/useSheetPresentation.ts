@@ -2,15 +2,10 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { BottomSheetModal } from '@gorhom/bottom-sheet'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Keyboard } from 'react-native'
-import {
-  Easing,
-  ReduceMotion,
-  useReducedMotion,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated'
+import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated'
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { duration, EASING_BEZIERS } from '../motion/motion'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { sheetLeaves } from './afterSheetDismissed'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 

@@ -3,12 +3,12 @@ import {
   Easing,
   type SharedValue,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
 import { SKELETON_BREATH } from '../motion/motion'
+import { useReducedMotion } from '../motion/useReducedMotion'
 
 /** What placeholders breathe by. */
 export type Breath = {

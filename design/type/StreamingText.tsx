@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { StyleProp, TextStyle } from 'react-native'
-import { useReducedMotion } from 'react-native-reanimated'
+import { useReducedMotion } from '../motion/useReducedMotion'
 import { AppText } from './AppText'
 import { type RevealOptions, revealDurationMs, revealedPrefix } from './wordReveal'
 

@@ -148,6 +148,27 @@ test('switches and check boxes turn by touch and by the space bar', async () => 
   expectNoErrors()
 })
 
+test('nothing slides any more once the person asks for less motion', async () => {
+  const { page } = await openApp('/dev/gallery?page=controls')
+  const knob = page.getByTestId('gallery-switch-track').locator('div')
+  /** Where the knob is drawn on its way to the other side. */
+  const places = async () => {
+    const seen = knob.evaluate(async (view) => {
+      const places = new Set<string>()
+      for (const end = performance.now() + 1000; performance.now() < end; ) {
+        await new Promise(requestAnimationFrame)
+        places.add(getComputedStyle(view).transform)
+      }
+      return places.size
+    })
+    await page.getByTestId('gallery-switch').press('Space')
+    return seen
+  }
+  await expect.poll(places).toBeGreaterThan(2)
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  expect(await places()).toBeLessThanOrEqual(2)
+})
+
 test('a mouse reaches the end of a strip that scrolls sideways', async () => {
   const viewport = { width: 320, height: 640 }
   const computer = { viewport, hasTouch: false, isMobile: false }

@@ -1,5 +1,6 @@
 import { duration } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
@@ -7,7 +8,6 @@ import Animated, {
   useAnimatedReaction,
   useAnimatedScrollHandler,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'

@@ -1,12 +1,8 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import type Animated from 'react-native-reanimated'
-import {
-  useAnimatedRef,
-  useAnimatedScrollHandler,
-  useReducedMotion,
-  useSharedValue,
-} from 'react-native-reanimated'
+import { useAnimatedRef, useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import type { CalendarViewProps } from './calendarView'
 
 /** A way of more screens than this isn't scrolled, but jumped. */

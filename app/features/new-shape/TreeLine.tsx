@@ -2,18 +2,14 @@ import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { duration } from '@fendles/design/motion/motion'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 
 type Props = {
   /** How deep it lies in the tree. */

@@ -1,8 +1,8 @@
 import { Ground } from '@fendles/design/Ground'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useReducedMotion } from 'react-native-reanimated'
 import { shouldShowFirstOpenIntro } from './firstOpen'
 
 /** Plays once an install, in front of the welcome. */

@@ -1,10 +1,10 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, {
   type SharedValue,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
 } from 'react-native-reanimated'
 import { WAVEFORM } from './player/waveformBars'

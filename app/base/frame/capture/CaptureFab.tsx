@@ -1,15 +1,11 @@
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { haptic } from '@fendles/design/motion/haptics'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import Animated, {
-  interpolate,
-  type SharedValue,
-  useAnimatedStyle,
-  useReducedMotion,
-} from 'react-native-reanimated'
+import Animated, { interpolate, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import type { CaptureDoor } from './captureDoors'
 
 type Props = {

@@ -1,13 +1,10 @@
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated, {
-  type SharedValue,
-  useAnimatedStyle,
-  useReducedMotion,
-} from 'react-native-reanimated'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { type CaptureDoor, captureGlyphs } from './captureDoors'
 import { unfurledDoor } from './unfurl'
 

@@ -1,16 +1,13 @@
 import { AppText, HeaderControl } from '@fendles/design'
 import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import type { Href } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, {
-  type SharedValue,
-  useAnimatedStyle,
-  useReducedMotion,
-} from 'react-native-reanimated'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { leaveScreen } from '../navigation/leaveScreen'
 import { FrameMaterial } from './FrameMaterial'

@@ -1,6 +1,7 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle, useReducedMotion } from 'react-native-reanimated'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type Capture, CaptureLayer } from '../capture/CaptureLayer'
 import { useFootSignal } from '../chrome/footSignal'

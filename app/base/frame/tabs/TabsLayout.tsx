@@ -1,6 +1,6 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { Tabs } from 'expo-router/js-tabs'
 import type { ReactElement } from 'react'
-import { useReducedMotion } from 'react-native-reanimated'
 import { useHeight } from '../chrome/useHeight'
 import { slideStarting, transitionEndListeners } from '../navigation/slides'
 import { ScreenErrorBoundary } from '../ScreenErrorBoundary'

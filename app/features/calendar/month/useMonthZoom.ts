@@ -1,4 +1,5 @@
 import { EASING_BEZIERS } from '@fendles/design/motion/motion'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import type Animated from 'react-native-reanimated'
 import {
   type AnimatedRef,
@@ -7,7 +8,6 @@ import {
   type SharedValue,
   scrollTo,
   useDerivedValue,
-  useReducedMotion,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'

@@ -2,6 +2,7 @@ import { AppText } from '@fendles/design'
 import { haptic } from '@fendles/design/motion/haptics'
 import { EASING_BEZIERS, gentle, snappy } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import {
   PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
   PROPOSAL_SWIPE_FAIL_OFFSET_Y,
@@ -22,7 +23,6 @@ import Animated, {
   Easing,
   type SharedValue,
   useAnimatedStyle,
-  useReducedMotion,
   useSharedValue,
   withSpring,
   withTiming,

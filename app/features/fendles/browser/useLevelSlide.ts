@@ -1,13 +1,8 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanGesture } from 'react-native-gesture-handler'
-import {
-  Easing,
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated'
+import { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
 /** Levels by the fendle that they lie in; null is the top, undefined is none. */

@@ -1,13 +1,9 @@
 import { untouchable } from '@fendles/design/motion/untouchable'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
-import Animated, {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
 type Travel = { translationX: number; velocityX: number; canceled?: boolean }

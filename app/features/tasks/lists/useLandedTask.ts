@@ -3,9 +3,9 @@ import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { landedTask } from '@fendles/app/parts/tasks/landedTask'
 import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
-import { useReducedMotion } from 'react-native-reanimated'
 
 /** A list that hasn't moved for this long has come to rest. */
 const REST_MS = 150

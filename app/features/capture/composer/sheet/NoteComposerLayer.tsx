@@ -1,5 +1,6 @@
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useId, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -7,7 +8,6 @@ import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   useAnimatedStyle,
   useDerivedValue,
-  useReducedMotion,
   useSharedValue,
 } from 'react-native-reanimated'
 import { BoxDim } from '../../quick-add/BoxDim'

@@ -1,6 +1,7 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useRef, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
-import { useReducedMotion, useSharedValue } from 'react-native-reanimated'
+import { useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useBoxPresence } from '../../quick-add/useBoxPresence'
 import type { ComposerHost } from '../composerHost'

@@ -1,6 +1,7 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { useWindowDimensions } from 'react-native'
 import { usePanGesture } from 'react-native-gesture-handler'
-import { type SharedValue, useReducedMotion, useSharedValue } from 'react-native-reanimated'
+import { type SharedValue, useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { nearestRest, releaseSpeed } from './sheetDrag'
 import { settleAt } from './sheetMotion'

@@ -1,10 +1,6 @@
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { usePanGesture } from 'react-native-gesture-handler'
-import {
-  type DerivedValue,
-  type SharedValue,
-  useReducedMotion,
-  useSharedValue,
-} from 'react-native-reanimated'
+import { type DerivedValue, type SharedValue, useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { releaseSpeed, sheetRelease, sheetTopWhileDragging } from './sheetDrag'
 import { keyboardDownTop, type SheetRoom, sheetRestTop } from './sheetGeometry'

@@ -1,11 +1,11 @@
 import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useScrollEnd } from '@fendles/app/base/frame/chrome/useScrollEnd'
+import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { layout, space } from '@fendles/design/tokens'
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useReducedMotion } from 'react-native-reanimated'
 import type { NameListProps } from './NameListProps'
 
 /** One column, for large text: the selected row has what it holds below itself. */
