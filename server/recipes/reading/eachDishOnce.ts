@@ -36,6 +36,21 @@ export function isFullerList(
   return amountsIn(one) > amountsIn(other) && other.every((line) => lines.has(inShort(line).line))
 }
 
+/** Whether two lists name the same foods, as far as the shorter one goes: "butter", "1 cup cold butter". */
+export function isSameFood(
+  one: readonly FoundIngredient[],
+  other: readonly FoundIngredient[],
+): boolean {
+  const foodsOf = (lines: readonly FoundIngredient[]) => lines.map((line) => inShort(line).food)
+  const [few = [], many = []] = [foodsOf(one), foodsOf(other)].toSorted(
+    (a, b) => a.length - b.length,
+  )
+  const shared = few.filter((food) => many.some((name) => isPart(food, name) || isPart(name, food)))
+  return 2 * shared.length >= few.length
+}
+
+const isPart = (words: string, name: string) => words !== '' && ` ${name} `.includes(` ${words} `)
+
 export const amountsIn = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
 

@@ -234,6 +234,15 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'another dish below',
+    page(
+      { ...soup, recipeInstructions: 'Boil it.' },
+      `<h2>Bread to go with it</h2><h3>Ingredients</h3><ul><li>500 g flour</li><li>300 ml water</li><li>7 g yeast</li></ul>
+      <h3>Method</h3><ol><li>Mix it all.</li><li>Bake it.</li></ol>`,
+    ),
+    [['Soup', '1 leek', 'Boil it.']],
+  ],
+  [
     'two recipes, whose amounts only people see',
     page(
       [

@@ -1,7 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
 import { dishFacts } from './dishFacts'
-import { amountsIn, eachDishOnce, inOneSystem, isFullerList } from './eachDishOnce'
+import { amountsIn, eachDishOnce, inOneSystem, isFullerList, isSameFood } from './eachDishOnce'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
 import { kitchenWords, saysMeasure } from './kitchenWords'
@@ -41,7 +41,13 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
   const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : seen
   if (!only || other) return seen
   const isWhole = only.ingredients.length > 0 && only.steps.length > 0
-  const sound = seen.find(isSound) ?? (isWhole ? undefined : seen[0])
+  // "Cheese, pasta" are its tags.
+  const isListed = only.ingredients.length > 1 || amountsIn(only.ingredients) > 0
+  // Another dish can stand on the same page.
+  const same = seen.filter(
+    ({ ingredients }) => !isListed || isSameFood(only.ingredients, ingredients),
+  )
+  const sound = same.find(isSound) ?? (isWhole ? undefined : same[0])
   const parts = { seen: sound, page: { title, lines } }
   return [recipeThatFits(completed(only, parts))].filter((recipe) => recipe !== null)
 }
