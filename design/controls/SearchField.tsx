@@ -43,7 +43,7 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
         onSubmitEditing={onSubmit}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         testID={testID}
-        style={[styles.input, { color: ink }]}
+        style={[styles.input, value !== '' && styles.besideClear, { color: ink }]}
       />
       {value !== '' && (
         <PlainPressable
@@ -68,8 +68,9 @@ const styles = StyleSheet.create({
     minHeight: size.search,
     paddingVertical: space.s2,
     paddingLeft: space.s3 + icon.row + space.s2,
-    paddingRight: CLEAR_SIZE + space.s2,
+    paddingRight: space.s3,
   },
+  besideClear: { paddingRight: CLEAR_SIZE + space.s2 },
   clear: {
     position: 'absolute',
     right: space.s1,
