@@ -15,8 +15,9 @@ export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: N
 // A line may be English but for its hour: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
 const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|bis|and) )'
-// "Fast for 16h tomorrow"
-const NO_LENGTH = '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)'
+// "Fast for 16h tomorrow", "tomorrow 16h of sleep"
+const NO_LENGTH =
+  '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
 const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
@@ -96,9 +97,10 @@ function saysHour(words: Groups, n: 1 | 2): boolean {
   return words[`sign${n}`] !== undefined || /^[:h]$/i.test(words[`mark${n}`] ?? '')
 }
 
-/** "Gym tomorrow 2h" says how long, "tomorrow 20h" and "tomorrow 09h" say when. */
-function maybeLength(words: Groups, n: 1 | 2): boolean {
-  return isByH(words, n) && /^(?:[1-9]|1[0-2])$/.test(words[`hour${n}`] ?? '')
+/** "Gym tomorrow 2h" and "2-3h" say how long, "tomorrow 20h", "09h" and "20h-2h" say when. */
+function maybeLength(words: Groups, last: 1 | 2): boolean {
+  const hours = [words.hour1 ?? '', words[`hour${last}`] ?? '']
+  return isByH(words, last) && hours.every((hour) => /^(?:[1-9]|1[0-2])$/.test(hour))
 }
 
 function isByH(words: Groups, n: 1 | 2): boolean {
