@@ -5,7 +5,14 @@ import { isForPart, partName } from './inParts'
 import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
-import { isAside, LONGEST_HEADING, PART_OR_STEPS, type Section, sectionOf } from './sectionOf'
+import {
+  headsOthers,
+  isAside,
+  LONGEST_HEADING,
+  PART_OR_STEPS,
+  type Section,
+  sectionOf,
+} from './sectionOf'
 import { withoutNumber, withTheirNames } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
@@ -112,10 +119,6 @@ const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i
 const FOR_SO_MANY = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
 const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
-/** Between the ingredients and the steps, however it looks. */
-const OTHER_RECIPES =
-  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love)|recipe tags|(?:each|per) serving)\b.{0,20}$/i
-
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
 }
@@ -193,7 +196,7 @@ function readSections(all: readonly TextLine[]): Sections {
     // What has a heading as large as "Method" is about something else.
     const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
-    const isOver = section === 'ingredients' && OTHER_RECIPES.test(line.text)
+    const isOver = section === 'ingredients' && headsOthers(line)
     if (
       isOver ||
       isAside(line) ||

@@ -238,7 +238,7 @@ test.each<[string, string, string[][]]>([
     page(
       { ...soup, recipeInstructions: 'Boil it.' },
       `<h2>Bread to go with it</h2><h3>Ingredients</h3><ul><li>500 g flour</li><li>300 ml water</li><li>7 g yeast</li></ul>
-      <h3>Method</h3><ol><li>Mix it all.</li><li>Bake it.</li></ol>`,
+      <h3>Method</h3><ol><li>Mix it all.</li><li>Bake it.</li></ol><p>Related recipes</p><p>Cook time: 3 hours</p>`,
     ),
     [['Soup', '1 leek', 'Boil it.']],
   ],

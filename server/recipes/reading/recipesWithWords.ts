@@ -7,7 +7,7 @@ import { inParts } from './inParts'
 import { kitchenWords, saysMeasure } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
 import { ingredientLists, type RecipeInLines, recipesInLines } from './recipesInLines'
-import { isBelowPost, sectionOf } from './sectionOf'
+import { headsOthers, isBelowPost, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withoutRest } from './withoutRest'
 
@@ -131,7 +131,12 @@ function withoutTalk(lines: readonly TextLine[]): TextLine[] {
 function factsOnPage({ lines }: PageLines, title: string | null) {
   const name = foldName(title ?? '')
   const start = lines.findIndex(({ heading, text }) => heading !== null && foldName(text) === name)
-  const texts = lines.slice(Math.max(0, start)).map(({ text }) => text)
+  const list = lines.findLastIndex((line) => sectionOf(line) === 'ingredients')
+  // Below that, other dishes have their times.
+  const end = lines.findIndex((line, at) => at > Math.max(start, list) && headsOthers(line))
+  const texts = lines
+    .slice(Math.max(0, start), end === -1 ? undefined : end)
+    .map(({ text }) => text)
   const isFact = (text: string) =>
     text.length <= (/\.$/.test(text) ? LONGEST_SENTENCE : LONGEST_FACT)
   return dishFacts(texts.filter((text) => text !== '' && isFact(text)))

@@ -85,7 +85,13 @@ export const isBelowPost = ({ text }: TextLine) =>
 /** Whether a recipe is over with this line. */
 export const isAside = (line: TextLine) =>
   ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(line.text))) ||
-  /^(?:nutrition\w*(?: (?:facts|info)|:)|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
+  /^(?:nutrition\w*(?: (?:facts|info)|:)|(?:each|per) serving\b|recipe tags\b|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
     line.text,
   ) ||
   isBelowPost(line)
+
+const OTHER_RECIPES =
+  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
+
+/** "Related recipes", however it looks. */
+export const headsOthers = ({ text }: TextLine) => OTHER_RECIPES.test(text)
