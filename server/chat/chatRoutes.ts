@@ -30,7 +30,7 @@ export function chatRoutes(context: ServerContext) {
     return c.json({ thread: openThread(rows, body?.recipeId ?? null) })
   })
 
-  routes.get(at.threads, (c) => c.json({ threads: listThreads(rowsOf(c)) }))
+  routes.get(at.threads, async (c) => c.json({ threads: await listThreads(rowsOf(c)) }))
 
   routes.get(at.recipeThread(idFrom(':id')), (c) =>
     c.json({ thread: recipeThread(rowsOf(c), idFrom(c.req.param('id') ?? '')) }),

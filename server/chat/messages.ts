@@ -17,15 +17,19 @@ export function listMessages(
   threadId: string,
   liveAnswer: (turnId: string) => LiveAnswer | undefined,
 ): ChatMessage[] {
+  const attached = rows.where(chat_attachments, Sql`"thread_id" = ?`, threadId)
+  const cameWith = new Map(attached.map((attachment) => [attachment.id, attachment]))
   return rows
     .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, threadId)
     .sort((a, b) => a.position - b.position)
-    .flatMap((turn) => [questionOf(rows, turn), answerOf(rows, turn, liveAnswer(turn.id)?.soFar)])
+    .flatMap((turn) => [
+      questionOf(turn, cameWith.get(turn.id)),
+      answerOf(rows, turn, liveAnswer(turn.id)?.soFar),
+    ])
 }
 
-function questionOf(rows: AccountRows, turn: StoredTurn): ChatMessage {
+function questionOf(turn: StoredTurn, came?: StoredRow<typeof chat_attachments>): ChatMessage {
   const noteIds: NoteId[] = JSON.parse(turn.note_ids)
-  const came = rows.find(chat_attachments, turn.id)
   const attachment = came && { kind: came.kind as 'image' | 'pdf' | 'text', name: came.name }
   return {
     id: turn.question_id,

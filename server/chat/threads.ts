@@ -9,6 +9,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { ChatQuestion, ChatThread } from '@fendles/core/wire/chat'
+import { nextTurn } from '../jobs/nextTurn'
+import { isOpenSql } from '../librarian/acts/openProposals'
 import { noteTitle } from '../notes/noteTitle'
 import type { AccountRows } from '../storage/accountRows'
 import {
@@ -22,6 +24,8 @@ import {
 /** In a list, nobody reads more of an answer. */
 const SHOWN_LENGTH = 200
 const LONGEST_TITLE = 60
+/** Of each we read the last answer, and there may be thousands. */
+const MOST_AT_ONCE = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
@@ -45,11 +49,14 @@ export function findThread(rows: AccountRows, id: string): ChatThread | null {
 }
 
 /** Those in which something was asked, the latest first. */
-export function listThreads(rows: AccountRows): ChatThread[] {
+export async function listThreads(rows: AccountRows): Promise<ChatThread[]> {
   const latest = { order: Sql`"updated_at" DESC, "id" DESC`, most: Number.MAX_SAFE_INTEGER }
-  return rows
-    .first(chat_threads, latest, Sql`"title" IS NOT NULL`)
-    .map((thread) => threadForDevice(rows, thread))
+  const threads: ChatThread[] = []
+  for (const thread of rows.first(chat_threads, latest, Sql`"title" IS NOT NULL`)) {
+    threads.push(threadForDevice(rows, thread))
+    if (threads.length % MOST_AT_ONCE === 0) await nextTurn()
+  }
+  return threads
 }
 
 function threadForDevice(
@@ -76,13 +83,13 @@ export function titleOf(
   return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), LONGEST_TITLE)
 }
 
+const PROPOSED_HERE_SQL = isOpenSql(Sql`s."thread_id" = ?`)
+
 export function deleteThread(rows: AccountRows, id: string): void {
   for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
-    for (const row of rows.idsWhere(table, Sql`"thread_id" = ?`, id)) rows.remove(table, row)
+    rows.removeAll(table, rows.idsWhere(table, Sql`"thread_id" = ?`, id))
   }
   // Nobody would know any more where these came from.
-  const proposed = Sql`"status" = 'proposed' AND "change_set_id" IN
-    (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "thread_id" = ?)`
-  rows.updateWhere(librarian_acts, { status: 'declined' }, proposed, id)
+  rows.updateWhere(librarian_acts, { status: 'declined' }, PROPOSED_HERE_SQL, id)
   rows.remove(chat_threads, id)
 }

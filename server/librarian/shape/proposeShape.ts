@@ -4,6 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { count } from '@fendles/core/wording/count'
 import { librarian_acts, sorted_notes } from '../../storage/serverTables'
 import { filingsOf, isInbox } from '../acts/filings'
+import { isOpenSql } from '../acts/openProposals'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Night } from '../night/night'
 import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
@@ -73,8 +74,8 @@ function isMaking({ payload }: ProposedAct): boolean {
   return 'fendleKey' in payload
 }
 
+const OPEN_PLANS_SQL = isOpenSql(Sql`s."source" = 'rebuild'`)
+
 function openPlans({ rows }: Night): string[] {
-  const open = Sql`"status" = 'proposed' AND "change_set_id" IN
-    (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "source" = 'rebuild')`
-  return rows.idsWhere(librarian_acts, open)
+  return rows.idsWhere(librarian_acts, OPEN_PLANS_SQL)
 }
