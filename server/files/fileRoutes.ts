@@ -13,6 +13,7 @@ import {
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import { notFound } from '../notFound'
 import { noteForFile } from '../operations/noteForFile'
 import { aiNotAllowed } from '../people/aiNotAllowed'
@@ -34,6 +35,9 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(100).default(100),
 })
 
+/** A note can have thousands of files. */
+const MOST_AT_ONCE = 100
+
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
   const { db, files, jobs, settings } = context
@@ -45,11 +49,18 @@ export function fileRoutes(context: ServerContext) {
   const addressOf = (c: Context<SignedInEnv>, file: StoredFile, use: FileUse) =>
     fileAddress(context, c, { file, use })
 
-  async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
+  const noteOf = (c: Context<SignedInEnv>, id: NoteId) =>
+    accountRows(db, c.get('userId')).find(notes, id)
+
+  async function attachmentOf(
+    c: Context<SignedInEnv>,
+    file: StoredFile,
+    title = noteOf(c, file.noteId)?.title ?? null,
+  ) {
     const { id, noteId, announced, mime, received } = file
     const rows = accountRows(db, c.get('userId'))
     const read = rows.find(file_words, id)
-    const note = { id: noteId, title: rows.find(notes, noteId)?.title ?? null }
+    const note = { id: noteId, title }
     const attachment: NoteAttachment = {
       id,
       itemId: noteId,
@@ -106,9 +117,14 @@ export function fileRoutes(context: ServerContext) {
   routes.get(paths.files.ofNote(':id'), async (c) => {
     const account = c.get('userId')
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    if (accountRows(db, account).find(notes, noteId)?.deleted_at !== null) return gone(c, 'note')
-    const arrived = files.ofNote(account, noteId).filter((file) => file.received)
-    const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, file)))
+    const note = noteOf(c, noteId)
+    if (note?.deleted_at !== null) return gone(c, 'note')
+    const attachments: NoteAttachment[] = []
+    for (const file of files.ofNote(account, noteId)) {
+      if (!file.received) continue
+      attachments.push(await attachmentOf(c, file, note.title))
+      if (attachments.length % MOST_AT_ONCE === 0) await nextTurn()
+    }
     return c.json({ attachments })
   })
 
