@@ -46,6 +46,7 @@ test.each([
   ['metric', 2, cans, '2 × 410 g cans', 'converted'],
   ['us', 1, us('500 g', 500, 'g'), '1 lb 2 oz', 'converted'],
   ['us', 0.5, us('1 l', 1, 'l'), '2 cups', 'converted'],
+  ['us', 1, us('100 ml', 100, 'ml'), '7 tbsp', 'converted'],
   ['us', 3, us('2 cloves', 2, 'cloves'), '6 cloves', 'original'],
   ['original', 1.5, us('1 cup', 1, 'cup'), '1½ cups', 'original'],
   ['original', 1 / 3, range('2 to 3', 2, 3, null), '⅔–1', 'original'],

@@ -131,6 +131,8 @@ function weighedOrPoured(value: number, unit: string, locale: string): Written |
 function fractionsOf(value: number, unit: string): readonly Fraction[] {
   if (value < 10 && Number.isInteger(value * 8)) return EXACT
   if (value < 10 && !measureKind(unit) && isExactFraction(value)) return EXACT
+  // Nobody measures a quarter of a spoon beside six whole ones.
+  if (unit === 'tbsp' && value >= 5) return HALVES
   return unit === 'tsp' || value < 1 / 4 ? SMALL : COMMON
 }
 
