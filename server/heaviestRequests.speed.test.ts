@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
 import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
@@ -18,7 +19,13 @@ import { postInPieces } from './testPieces'
 import { startTestServer, type TestServer } from './testServer'
 
 const [longNote, smallFendle, largeFendle, list] = [newId(), newId(), newId(), newId()]
-const [bookNote, taskNote] = [newId(), newId()]
+const [bookNote, taskNote, series] = [newId(), newId(), newId()]
+const CHOIR = {
+  kind: 'event',
+  name: 'Choir',
+  startsAt: '2026-03-02T10:00:00.000Z',
+  endsAt: '2026-03-02T11:00:00.000Z',
+}
 const BOOK = 'word '.repeat(790_000)
 const noteIds = Array.from({ length: 3000 }, () => newId())
 const lineIds = Array.from({ length: 1000 }, () => newId())
@@ -50,7 +57,24 @@ beforeAll(async () => {
       thingOp(id, { kind: 'task', name: 'Box', state: 'open' }),
       { entity: 'item_entity', entityId: taskNote, payload: { entityId: id } },
     ]),
+    thingOp(series, { ...CHOIR, repeatRule: 'FREQ=DAILY' }),
   ])
+  const now = new Date().toISOString()
+  anna.rows.saveAll(
+    things,
+    Array.from({ length: 4000 }, () => ({
+      id: newId(),
+      kind: 'event',
+      name: CHOIR.name,
+      normalized_name: newId(),
+      starts_at: CHOIR.startsAt,
+      ends_at: CHOIR.endsAt,
+      occurrence_of: series,
+      occurrence_start: CHOIR.startsAt,
+      created_at: now,
+      updated_at: now,
+    })),
+  )
 })
 afterAll(() => server.stop())
 
@@ -104,6 +128,12 @@ test.each<Heavy>([
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {})),
+  ],
+  [
+    'a repeating event of which 4,000 dates were changed',
+    paths.sync.push,
+    'applied',
+    () => pushBody(thingOp(series, { name: 'Choir practice' })),
   ],
   ['a large shopping list', paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
   [

@@ -50,9 +50,14 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
 /** Without the lines of checklists, which follow the text in their own way and can be thousands. */
 function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
   const links = rows.where(thingLinks, Sql`"item_id" = ? AND "line_char" IS NULL`, noteId)
+  const linked = rows.findAll(
+    things,
+    links.map((link) => link.entity_id),
+  )
+  const tasks = new Map(linked.filter(({ kind }) => kind === 'task').map((one) => [one.id, one]))
   return links.flatMap((link) => {
-    const task = rows.find(things, link.entity_id)
-    return task?.kind === 'task' ? [{ task, link }] : []
+    const task = tasks.get(link.entity_id)
+    return task ? [{ task, link }] : []
   })
 }
 

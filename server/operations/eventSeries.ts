@@ -21,11 +21,21 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
   if (end !== after.repeat_until) rows.update(things, id, { repeat_until: end })
 
   if (!before || series.repeatRule === null) return
-  const dates = rows.where(things, Sql`"occurrence_of" = ?`, id).map(eventFieldsOf)
+  const dates = rows.where(things, Sql`"occurrence_of" = ?`, id)
   const change = { before: eventFieldsOf(before), after: series }
-  for (const { id: dateId, columns } of datesFollowing(change, dates)) {
-    rows.update(things, dateId, { ...columns, updated_at: now })
-  }
+  const following = new Map(
+    datesFollowing(change, dates.map(eventFieldsOf)).map(({ id, columns }) => [id, columns]),
+  )
+  // Together: within an operation each further statement takes longer, and thousands take seconds.
+  rows.saveAll(
+    things,
+    dates
+      .filter(({ id }) => following.has(id))
+      .map(({ id, kind, name, normalized_name, created_at }) => {
+        const known = { id, kind, name, normalized_name, created_at }
+        return { ...known, ...following.get(id), updated_at: now }
+      }),
+  )
 }
 
 /** Whether an event, a date or its series, was deleted after the device made its change. */

@@ -1,9 +1,11 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { longestWait, processorTime } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
 import { openTestAccount } from '../../operations/testAccount'
+import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { startTestServer } from '../../testServer'
+import { openProposals } from './openProposals'
 import type { ProposedAct } from './proposedAct'
 
 test('nobody waits while thousands of notes are proposed to move, nor while that is read', async () => {
@@ -20,4 +22,24 @@ test('nobody waits while thousands of notes are proposed to move, nor while that
   expect(await longestWait(propose)).toBeLessThan(100)
   const read = () => ask(paths.librarian.changeSets)
   expect(await longestWait(read)).toBeLessThan(100)
+})
+
+test('nobody waits while thousands of proposals are looked through', async () => {
+  const server = await startTestServer()
+  onTestFinished(server.stop)
+  const { rows } = await openTestAccount(server)
+  const created_at = new Date().toISOString()
+  const sets = Array.from({ length: 5000 }, () => newId())
+  rows.saveAll(
+    change_sets,
+    sets.map((id) => ({ id, source: 'pass', created_at })),
+  )
+  const act = { position: 0, op_type: 'move_item', payload: '{}', seen: '{}', status: 'proposed' }
+  rows.saveAll(
+    librarian_acts,
+    sets.map((id) => ({ ...act, id: newId(), change_set_id: id, created_at })),
+  )
+  const time = processorTime(() => expect(openProposals(rows, 'rebuild')).toEqual([]))
+  // It takes a tenth of that, and many times more if SQLite reads all sets for each act.
+  expect(time).toBeLessThan(100)
 })
