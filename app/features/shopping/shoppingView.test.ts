@@ -25,7 +25,7 @@ test('what the name of an ingredient measures follows the servings, unless a per
   expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
 })
 
-test('an amount that stays as it is for more people says so', () => {
+test('amounts for more people are as the recipe’s page has them, and one that can’t follow says so', () => {
   const source = (text: string, amount: object) => ({
     id: text,
     lineId: text,
@@ -36,14 +36,14 @@ test('an amount that stays as it is for more people says so', () => {
   })
   const sources = [
     source('Saft von 2 Zitronen', testAmount('235 ml', 235, 'ml')),
-    source('flour', testAmount('500 g', 500, 'g')),
+    source('flour', testAmount('250 g', 250, 'g')),
   ]
   const lines = sources.map(({ id }) => ({ id, name: id, tickedAt: null, aisleId: null }))
-  const recipes = [{ id: 'cake', title: 'Cake', servings: 12, scale: 3 }]
+  const recipes = [{ id: 'cake', title: 'Cake', servings: 5, scale: 1.25 }]
   const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
   const options = { units: 'metric', locale: 'en-US', now: null, places: new Map() } as const
   const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).flatMap(
     (group) => group.lines,
   )
-  expect(shown.map(({ amount }) => amount)).toEqual(['1,500 g', '235 ml, not scaled'])
+  expect(shown.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
 })

@@ -148,7 +148,10 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
   ): { text: string; count?: number | null } {
     const { amounts, hasMore } = totalAmounts(needs)
     const units = isTyped ? 'original' : options.units
-    const shown = amounts.map((amount) => showAmount(amount, { ...options, units, scale: 1, name }))
+    const isComputed = needs.length > 1 || needs.some(({ scale }) => scale !== 1)
+    const shown = amounts.map((amount) =>
+      showAmount(amount, { ...options, units, scale: 1, name, isComputed }),
+    )
     const texts = shown.map(({ text }) => text).filter(Boolean)
     if (texts.length === 0) return { text: '' }
     return {

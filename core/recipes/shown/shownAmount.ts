@@ -20,6 +20,8 @@ export type AmountOptions = {
   locale: string
   /** The words of the ingredient: what weighs how much depends on them. */
   name?: string
+  /** It was multiplied or added up before. */
+  isComputed?: boolean
 }
 
 export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: null }
@@ -27,13 +29,13 @@ export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: nul
 /** An amount for so many people, as a cook writes it. */
 export function showAmount(
   source: Amount,
-  { scale, units, locale, name }: AmountOptions,
+  { scale, units, locale, name, isComputed = false }: AmountOptions,
 ): ShownAmount {
   const shown = displayRecipeAmount(source, scale, units, { name })
   const { amount, status, reason } = shown
   if (!amount) return NO_AMOUNT
   // Whoever corrects 110 g to 111 g wants to read that, and "⅓ lb" is no "5 oz".
-  const isAsWritten = scale === 1 && status === 'original'
+  const isAsWritten = scale === 1 && !isComputed && status === 'original'
   const isExact = isAsWritten && isExactFraction(amount.value ?? 0)
   const text = formatRecipeAmount(amount, locale, {
     source,
