@@ -40,7 +40,9 @@ export function fendlesWanted(
   const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
   const wantedIds = new Set([...ownIds, ...ofOthers])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
-  if (!isSameFilings(current, seen)) return 'moved'
+  // A new note comes into the Inbox a moment later, which nobody chose.
+  const hasComeIn = seen.length === 0 && currentIds.every((id) => isInbox(rows, id))
+  if (!hasComeIn && !isSameFilings(current, seen)) return 'moved'
   const areThere = [...wantedIds].every((id) => isThere(id) || ofOthers.includes(id))
   return areThere ? [...wantedIds] : 'fendleGone'
 }
