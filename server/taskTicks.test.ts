@@ -91,9 +91,19 @@ async function inStep(): Promise<void> {
     await db.powersync.waitForFirstSync()
     await expect.poll(unsent).toEqual([])
   }
-  await expect.poll(async () => (await tasksOn(phone)).length).toBeGreaterThan(0)
+  // What the server did last may still be missing on both.
+  const isUpToDate = async () => isEqualList(await tasksOn(phone), tasksOnServer())
+  await expect.poll(isUpToDate).toBe(true)
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
 }
+
+const isEqualList = (one: string[], other: string[]) =>
+  one.toSorted().join('\n') === other.toSorted().join('\n')
+
+const tasksOnServer = () =>
+  rows()
+    .where(things, Sql`"deleted_at" IS NULL`)
+    .map(({ due_on, name, state }) => `${due_on ?? ''} ${name} ${state}`.trim())
 
 async function apart(): Promise<void> {
   await Promise.all([phone.disconnect(), tablet.disconnect()])

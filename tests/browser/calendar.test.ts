@@ -40,6 +40,8 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   }
   await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(times)
   await untilKept(page, 'pref_calendar_month_step 3')
+  // The weeks settle once the fingers have gone.
+  await cell(page, today).tap({ trial: true })
   const kept = await height()
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
