@@ -41,7 +41,7 @@ const HEAD_END =
   /,|\s\(|\s(?:(?:\p{L}+e[dn]\s+)?with|\+|plus|and|or)\s+(?=(?:about\s+)?[\d½¼¾⅓⅔⅛])/u
 
 /** "4-pound chicken", "1 1/2-inch steak" */
-const SIZE = /(?:\d+\s)?[\d./½¼¾⅓⅔]+-\p{L}+/u
+const SIZE = /(?<![\d./½¼¾⅓⅔])(?:\d+\s)?[\d./½¼¾⅓⅔]+-\p{L}+/u
 
 type Forms = { singular: string; plural: string }
 
