@@ -53,6 +53,16 @@ My grandmother’s. She never measured.
     [['Serves 2', '200 g Rice | 1 cup Cream', 'Boil the rice. | Mix it all.']],
   ],
   [
+    'amounts on lines of their own, and none for the last food',
+    'Ingredients\nRice\n200 g\nMilk\n1 l\nSalt\nto taste\nMethod\nBoil it all.',
+    [['', '200 g Rice | 1 l Milk | Salt, to taste', 'Boil it all.']],
+  ],
+  [
+    'salt before the first amount',
+    'Ingredients\nSalt\n200 g\nRice\n1 l\nMilk\nMethod\nBoil it all.',
+    [['', 'Salt | 200 g Rice | 1 l Milk', 'Boil it all.']],
+  ],
+  [
     'all in two lines',
     'Ingredients: flour, milk, 2 eggs\nDirections: Mix and fry.',
     [['', 'flour | milk | 2 eggs', 'Mix and fry.']],

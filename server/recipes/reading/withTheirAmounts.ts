@@ -12,23 +12,40 @@ const COLUMNS =
 /** "KG" and "%", as bakers head their columns. */
 const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
 
+const SALT = /(?<!\p{L})(?:salt|salz|sel|sale?)(?!\p{L})/iu
+/** Behind a food, in place of an amount. */
+const IN_WORDS =
+  /^(?:to taste|as needed|nach (?:geschmack|belieben)|(?:à|selon le) goût|al gusto|q\.?\s?b\.?)$/i
+
 /** On pages "200 g" and "flour" can each have a part of their own, in this order or the other. */
 export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredient[] {
   const lines = withoutHeads(all.filter(({ text }) => !TOTAL.test(text) && !COLUMNS.test(text)))
   const isBare = lines.map(({ text }) => isBareAmount(text))
-  const isBehind = !isBare[0] && isBare.at(-1) && isBare.filter(Boolean).length > 1
+  const isBehind = areBehind(lines, isBare)
   const joined: FoundIngredient[] = []
   for (const [at, line] of lines.entries()) {
     const last = joined.at(-1)
     // "4 cloves" are a spice too, with "1 cinnamon stick" behind them.
     const isNew = /^[\d\p{No}]/u.test(line.text) && /\p{L}/u.test(last?.text ?? '')
     const goesOn = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
-    if (!last || !(isBehind ? isBare[at] : goesOn)) joined.push({ ...line })
+    if (last && isBehind && IN_WORDS.test(line.text)) last.text += `, ${line.text}`
+    else if (!last || !(isBehind ? isBare[at] : goesOn)) joined.push({ ...line })
     else if (!isBehind) last.text += ` ${line.text}`
     // Of two columns nobody knows which is the amount.
     else if (!isBare[at - 1] && !isBare[at + 1]) last.text = `${line.text} ${last.text}`
   }
   return joined
+}
+
+/** Whether the amounts follow their foods: "Rice", "200 g", "Milk", "1 l", "Salt". */
+function areBehind(lines: readonly FoundIngredient[], isBare: readonly boolean[]): boolean {
+  const above = isBare.indexOf(true)
+  const below = isBare.length - 1 - isBare.lastIndexOf(true)
+  if (above < 1 || isBare.filter(Boolean).length < 2) return false
+  if (below === 0) return true
+  const isTaken = lines.some(({ text }, at) => !isBare[at] && isBare[at + 1] && readAmount(text))
+  // What has no amount mostly comes last, but salt may come first.
+  return !isTaken && below >= above && !SALT.test(lines[0]?.text ?? '')
 }
 
 /** "KG", "%", "Flour", "5.000", "50.00" says "5.000 KG" of flour. */
