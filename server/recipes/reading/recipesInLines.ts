@@ -10,6 +10,7 @@ import {
   isAside,
   LONGEST_HEADING,
   PART_OR_STEPS,
+  SERVE_WITH,
   type Section,
   sectionOf,
 } from './sectionOf'
@@ -151,7 +152,10 @@ function readSections(all: readonly TextLine[]): Sections {
     const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
     const named = sectionOf(line)
     // "To serve" can head ingredients as well.
-    const isPart = section === 'ingredients' && PART_OR_STEPS.test(line.text) && !isStepLike(next)
+    const isServed = SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
+    const isPart =
+      section === 'ingredients' &&
+      (isServed || (PART_OR_STEPS.test(line.text) && !isStepLike(next)))
     // "Ingredients: flour, water, salt"
     const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
     // "Tip: use cold butter" is one of the steps, or stands between them.
@@ -199,7 +203,7 @@ function readSections(all: readonly TextLine[]): Sections {
     const isOver = section === 'ingredients' && headsOthers(line)
     if (
       isOver ||
-      isAside(line) ||
+      (isAside(line) && !isPart) ||
       (isOther && section !== 'ingredients' && !beginsSteps(line, next))
     )
       section = null

@@ -6,12 +6,12 @@ export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 /** In English, German, French, Spanish and Italian. */
 const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
-    '(?:the |recipe )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?',
+    '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?',
     '(?:what |things )?you (?:will|ll)? ?need|(?:what|all) you need',
-    '(?:die )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
-    '(?:les |liste des )?ingrédients(?: (?:pour|de) .*)?',
-    '(?:los |lista de )?ingredientes(?: (?:para|de) .*)?',
-    '(?:gli )?ingredienti(?: (?:per|di) .*)?',
+    '(?:die |weitere |andere )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
+    '(?:les |liste des |(?:les )?autres )?ingrédients(?: (?:pour|de) .*)?',
+    '(?:los |lista de |(?:los )?otros |más )?ingredientes(?: (?:para|de) .*)?',
+    '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
   ],
   steps: [
     '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))',
@@ -39,6 +39,8 @@ const HOW_TO =
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
 export const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
+/** Heads foods with amounts, or only ideas. */
+export const SERVE_WITH = /^serve with:?$/i
 
 /** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
 const ASIDE = new RegExp(
