@@ -46,7 +46,8 @@ const LONGEST_KEY_NAME = 80
 /** Longer notes are files that somebody pasted, and everybody else waits while one is read. */
 const READ_LENGTH = 60_000
 /** Nearly no text does, and reading its lines takes far longer than this. */
-const MAY_HOLD_RECIPE = /\b(?:ingredients|you need|you.{1,3}ll need)\b/i
+const MAY_HOLD_RECIPE =
+  /ingr.{1,2}dient|zutaten|\byou need\b|\byou.{1,3}ll need\b|\b(?:du brauchst|brauchst du|ihr braucht)\b/i
 /** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }

@@ -57,8 +57,17 @@ export const amountsIn = (lines: readonly FoundIngredient[]) =>
 /** Without the second half of a list that says the same in other units. */
 export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
   const half = lines.length / 2
-  const foods = lines.map((line) => inShort(line).food)
-  const isDouble = half > 1 && sharedPart(foods.slice(0, half), foods.slice(half)) > MOST_OF_IT
+  const said = lines.map(inShort)
+  const [first, second] = [said.slice(0, half), said.slice(half)]
+  const foodsOf = (some: typeof said) => some.map(({ food }) => food)
+  // Dough and crumble share most foods too, but take more or less of them.
+  const hasOwnAmount = (one: Short) =>
+    first.some(({ food, unit }) => food === one.food && unit === one.unit) &&
+    !first.some(({ line }) => line === one.line)
+  const isDouble =
+    half > 1 &&
+    sharedPart(foodsOf(first), foodsOf(second)) > MOST_OF_IT &&
+    !second.some(hasOwnAmount)
   return isDouble ? lines.slice(0, half) : lines
 }
 
@@ -68,11 +77,13 @@ function sharedPart(a: readonly string[], b: readonly string[]): number {
   return b.filter((line) => known.has(line)).length / Math.max(a.length, b.length, 1)
 }
 
+type Short = { food: string; unit: string | null; line: string }
+
 /** "½ tbsp flour – for a crisp crust" is "0.5 tbsp flour". */
-function inShort(ingredient: FoundIngredient): { food: string; line: string } {
+function inShort(ingredient: FoundIngredient): Short {
   const { text, amount } = readIngredient(ingredient, 'metric')
   const food = foldName(text.split(/[,(]|\s[–—-]\s/, 1)[0] ?? '')
-  return { food, line: [amount.value, amount.unit, food].join(' ') }
+  return { food, unit: amount.unit, line: [amount.value, amount.unit, food].join(' ') }
 }
 
 /** All that either says; of two lists the longer one. */

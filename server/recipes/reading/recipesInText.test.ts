@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { readFetched } from '../../links/readFetched'
+import { recipesInFile } from '../recipesOfNote'
 import type { FoundRecipe } from './foundRecipe'
 import { recipesInLines } from './recipesInLines'
 import { linesOfNote } from './textLines'
@@ -472,6 +473,12 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'more ingredients below small headings',
+    `<h1>Chili</h1><h2>Ingredients</h2><ul><li>500 g beef</li></ul><h3>Other ingredients</h3><ul><li>1 onion</li></ul>
+      <h3>Serve with</h3><ul><li>200 g rice</li></ul><h2>Method</h2><ol><li>Fry it all.</li></ol>`,
+    [['Chili', '500 g beef | 1 onion | Serve with: 200 g rice', 'Fry it all.']],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
@@ -481,6 +488,38 @@ test.each<[string, string, string[][]]>([
     `<h1>Paint a door</h1><h2>What you need</h2><ul><li>1 l paint</li><li>2 brushes</li></ul>
       <h2>Steps</h2><ol><li>Sand the door.</li><li>Paint it.</li></ol>`,
     [],
+  ],
+  [
+    'two parts of the same foods, and a step that comes twice',
+    `<h1>Streusel cake</h1><h2>Ingredients</h2><h3>Dough</h3>
+      <ul><li>300 g flour</li><li>100 g butter</li></ul><h3>Crumble</h3>
+      <ul><li>100 g flour</li><li>70 g butter</li></ul>
+      <h2>Method</h2><ol><li>Knead the dough.</li><li>Cover and let rise for one hour.</li>
+      <li>Roll it out.</li><li>Cover and let rise for one hour.</li><li>Bake for 30 minutes.</li></ol>`,
+    [
+      [
+        'Streusel cake',
+        'Dough: 300 g flour | Dough: 100 g butter | Crumble: 100 g flour | Crumble: 70 g butter',
+        'Knead the dough. | Cover and let rise for one hour. | Roll it out. | Cover and let rise for one hour. | Bake for 30 minutes.',
+      ],
+    ],
+  ],
+  [
+    'spices that end alike',
+    page({
+      ...soup,
+      recipeIngredient: ['chili', 'garlic', 'onion', 'mustard'].map(
+        (spice) => `1 tsp ${spice} powder`,
+      ),
+      recipeInstructions: 'Mix them.',
+    }),
+    [
+      [
+        'Soup',
+        '1 tsp chili powder | 1 tsp garlic powder | 1 tsp onion powder | 1 tsp mustard powder',
+        'Mix them.',
+      ],
+    ],
   ],
   [
     'a film with its recipe below',
@@ -501,6 +540,14 @@ test.each<[string, string, string[][]]>([
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
+})
+
+test.each([
+  'Zutaten\n2 Eier\nZubereitung\nEier kochen.',
+  'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.',
+  'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.',
+])('a file is looked through in each language: %s', (text) => {
+  expect(recipesInFile(text)).toHaveLength(1)
 })
 
 test('of ten thousand ingredients a recipe has the first', () => {

@@ -9,9 +9,7 @@ const LONGEST_NAME = 100
 const MOST_AFTER = 2
 /** Between two steps that name something to do. */
 const MOST_BETWEEN = 3
-
-/** "Oyster sauce adds a hint of the sea." */
-const REMARK = /^\p{L}.{40,}\p{Ll}[.!]$/u
+const MOST_OF_IT = 0.6
 
 /** Shorter words are units, but for German eggs and oil. */
 const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
@@ -25,14 +23,10 @@ const OF_SITE =
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
-  const ingredients = withoutButtons(recipe.ingredients).filter(
-    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !REMARK.test(text),
+  const ingredients = withoutButtons(recipe.ingredients).filter(({ text }) =>
+    FOOD.test(text.replace(/kcal/i, '')),
   )
-  const { steps } = recipe
-  const again = steps.findIndex(
-    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
-  )
-  const once = steps.slice(0, again === -1 ? undefined : again)
+  const once = methodOnce(recipe.steps)
   const end = endOfMethod(once, items)
   const isStep = (step: string) =>
     !(TIME_FACT.test(step) && isAboutDish(step)) &&
@@ -45,6 +39,17 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
     .slice(0, menu === -1 ? undefined : menu)
     .filter((note) => !OF_SITE.test(note))
   return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep), notes }
+}
+
+/** Without the same method once more. A single step can come twice: "Cover and let rise for an hour." */
+function methodOnce(steps: readonly string[]): readonly string[] {
+  const again = steps.findIndex(
+    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
+  )
+  if (again === -1) return steps
+  const [before, after] = [steps.slice(0, again), new Set(steps.slice(again))]
+  const isRepeated = before.filter((step) => after.has(step)).length > MOST_OF_IT * again
+  return isRepeated ? before : steps
 }
 
 /** Below it, pages without lists go on with names of other dishes, and with what they sell. */
