@@ -17,6 +17,8 @@ test.each([
   ['1 1/2 cups milk', '1½ cups', '355 ml', 'milk'],
   ['1½ tsp salt', '1½ tsp', '1½ tsp', 'salt'],
   ['1-1/2 cups flour', '1½ cups', '355 ml', 'flour'],
+  ['1.1/2 cups sugar', '1½ cups', '355 ml', 'sugar'],
+  ['Warm water (40C)', '', '', 'Warm water (40C)'],
   ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],
   ['one and a half cups oats', '1½ cups', '355 ml', 'oats'],
   ['.5 cup cream', '½ cup', '120 ml', 'cream'],

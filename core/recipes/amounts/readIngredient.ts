@@ -19,6 +19,8 @@ const AT_END = new RegExp(
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])(\s+\([^()\d]*\))$/
 const MOST_COUNTED = 100
+/** "Warm water (40C)" */
+const HEAT = /^\d{2,3}\s?[CF]\b/
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
@@ -30,9 +32,10 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // "2 cup(s) flour", and the hyphen of "14‑oz" that keeps a line together
+  // "2 cup(s) flour", "1.1/2 cups", and the hyphen of "14‑oz" that keeps a line together
   const line = collapseWhitespace(text)
     .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
+    .replace(/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 ')
     .replace(/[‐‑]/g, '-')
   const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
@@ -64,7 +67,7 @@ function amountAtEnd(text: string): AmountRead | null {
     const name = text.slice(0, match.index)
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
     // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name, nor that of "milk to make 1 cup".
-    if (/\([^)]*$|\bmake$/i.test(name)) continue
+    if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending)) continue
     const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
     const counted = (bracket ? said.replace(/\)$/, '') : said).replace(/(?<=\d)\s*nos?\.?$/i, '')
     // A name behind it makes it read like any other amount.
