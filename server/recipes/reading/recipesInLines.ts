@@ -133,6 +133,7 @@ function readSections(all: readonly TextLine[]): Sections {
   let before: TextLine | null = null
   let isList = false
   let isSpread = false
+  let isElsewhere = false
   let foods: string[] = []
   const systems: string[] = []
   for (const [at, line] of lines.entries()) {
@@ -196,7 +197,12 @@ function readSections(all: readonly TextLine[]): Sections {
     isSpread ||= section === 'steps' && !line.isItem && /:$/.test(found.steps.at(-1) ?? '')
     isList = !isSpread && (isList || line.isItem)
     const isBeside = isList && !line.isItem && before === null && line.heading === null
-    if (isBeside && !line.isIndented && name === null) continue
+    if (line.isItem) isElsewhere = false
+    if (isBeside && !line.isIndented) {
+      // The last steps may stand right below the list, but not below other talk.
+      isElsewhere ||= section !== 'steps' || !saysToCook(line)
+      if (isElsewhere && name === null) continue
+    }
     // What has a heading as large as "Method" is about something else.
     const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
@@ -247,6 +253,14 @@ function isStepLike(line: TextLine | undefined): boolean {
     line !== undefined && (line.text.length >= SHORTEST_STEP || /[.!]$/.test(line.text))
   return isSentence && line.heading === null && kitchenWords(line.text.slice(0, SHORTEST_STEP)) > 0
 }
+
+/** The word that says what to do is the first, also behind "The next day, ", or the last in German. */
+const TO_DO =
+  /(?<=^(?:[^,.]{1,40}, )?(?:(?:then|now|finally) )?)\p{L}+(?![\p{L}’'])|\p{L}+en(?=[.!]$)/giu
+
+/** "The next day, bake it.", not "I bake it every week." or "Put the bins out." */
+const saysToCook = ({ text }: TextLine) =>
+  /[.!]$/.test(text) && isCooking(text) && kitchenWords(text.match(TO_DO)?.join(' ') ?? '') > 0
 
 /** "For the sauce:" or a small heading, among ingredients and steps. */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {

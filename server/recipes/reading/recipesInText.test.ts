@@ -479,6 +479,12 @@ test.each<[string, string, string[][]]>([
     [['Chili', '500 g beef | 1 onion | Serve with: 200 g rice', 'Fry it all.']],
   ],
   [
+    'the last step below its list, and a reader’s words',
+    `<h1>Bread</h1><h2>Ingredients</h2><ul><li>500 g flour</li></ul><h2>Method</h2><ol><li>Knead it.</li></ol>
+      <p>The next day, bake it for 25 minutes.</p><p>I bake it every week.</p><p>Bake it longer, says Sue.</p>`,
+    [['Bread', '500 g flour', 'Knead it. | The next day, bake it for 25 minutes.']],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
