@@ -74,7 +74,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByRole('switch', { name: 'Show Work in Fendles.', checked: false }).waitFor()
   await visit(device, FRIDAY)
   await event(device, 'Dinner').waitFor()
-  expect(await event(device, 'Review').count()).toBe(0)
+  await expect.poll(() => event(device, 'Review').count()).toBe(0)
 
   // Renamed there and moved here, before either side hears of the other.
   await event(device, 'Dinner').tap()
