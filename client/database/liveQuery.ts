@@ -32,7 +32,7 @@ type LiveQueryOptions = {
   params?: SqlParams
   /**
    * How long a change waits until it is read, together with all that follow. For dear queries whose
-   * answer nobody looks at: what screens show is read first.
+   * answer may come a moment behind, so that nobody waits for them who reads or writes meanwhile.
    */
   throttleMs?: number
 }

@@ -5,7 +5,7 @@ import type { LibraryReader, SqlParams, SqlRow } from '../database/port'
 export type Read<Row = SqlRow> = {
   sql: Sql
   params: SqlParams
-  /** As `LiveQuery` takes it. */
+  /** How far a live answer may lag: `LiveQuery` says what for. */
   throttleMs?: number
   /** Never set: it only carries the type of the rows to whoever runs the read. */
   row?: Row
