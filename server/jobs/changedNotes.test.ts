@@ -20,3 +20,18 @@ test('the notes from before somebody began to follow them are still to come', as
   expect(seen).toEqual([old, later])
   await server.stop()
 })
+
+test('work whose time is over before it begins still comes forward', async () => {
+  const server = await startTestServer()
+  const anna = await openTestAccount(server)
+  const ids = [newId(), newId()]
+  for (const id of ids) await anna.push(noteOp(id, { content: 'Note', source: 'text' }))
+  const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, [])
+  const seen: string[] = []
+  changed.takeTurns(0, (account) => changed.seeTo(account, 0, (id) => seen.push(id)))
+  expect(seen).toHaveLength(1)
+  const together = { isTooMuch: () => false, work: (noteIds: string[]) => seen.push(...noteIds) }
+  changed.takeTurns(0, (account) => changed.seeToTogether(account, 0, together))
+  expect(seen.toSorted()).toEqual(ids.toSorted())
+  await server.stop()
+})

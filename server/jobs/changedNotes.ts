@@ -96,15 +96,18 @@ export function createChangedNotes(
       add.run(account, noteId)
     },
 
-    /** Takes one note after the other until the moment `end`. Says whether those were all. */
+    /**
+     * Takes one note after the other until the moment `end`, and at least one: else other work that
+     * takes up all the time would keep notes waiting for good. Says whether those were all.
+     */
     seeTo(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {
         const changed = some.all(account)
         if (changed.length === 0) return true
         for (const { id } of changed) {
-          if (performance.now() > end) return false
           forget.run(account, id ?? null)
           isDone(idFrom<NoteId>(String(id)), work)
+          if (performance.now() > end) return !some.get(account)
         }
       }
     },
@@ -119,13 +122,12 @@ export function createChangedNotes(
         const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
         if (ids.length === 0) return true
         while (ids.length > 0) {
-          if (performance.now() > end) return false
           while (isTooMuch(ids.slice(0, count))) count = Math.floor(count / 2)
           const together = ids.splice(0, count)
           count = Math.min(2 * count, TOGETHER)
           for (const id of together) forget.run(account, id)
-          if (isDone(together, work)) continue
-          for (const id of together) isDone([id], work)
+          if (!isDone(together, work)) for (const id of together) isDone([id], work)
+          if (performance.now() > end) return !some.get(account)
         }
       }
     },
@@ -139,9 +141,9 @@ export function createChangedNotes(
       const later = waiting.filter((account) => account > latest)
       let isDone = true
       for (const account of [...later, ...waiting.slice(0, waiting.length - later.length)]) {
-        if (performance.now() > end) return false
         latest = account
         isDone = follow(account) && isDone
+        if (performance.now() > end) return false
       }
       return isDone
     },
