@@ -4,7 +4,9 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// The months of a full library, whose events have to be worked out before they show.
+// The months of a full library. They open in more than the goal: a third of the time goes into working
+// out which events and late tasks lie there, and the rest into six weeks of days where a bare list has
+// some lines.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })

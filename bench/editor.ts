@@ -5,6 +5,9 @@ import type { EditorTimes } from './editor-page/editors'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
+// The ratios stay above the goal as the bare editor knows no tasks, links or pictures. What they cost is
+// less than a frame.
+
 const ROUNDS = 15
 
 const browser = await launchChromium()
