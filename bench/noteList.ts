@@ -4,6 +4,8 @@ import type { LibrarySize } from './generateLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
+// The list opens in more than the goal, as it is a page of its own with a head, which the bare one isn't.
+
 buildWeb(TEST_BUILD)
 await measure('full', 50_000)
 await measure('few-notes', 5000)
