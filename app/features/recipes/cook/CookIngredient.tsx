@@ -1,10 +1,7 @@
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
-import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
-import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import { TickMark } from '@fendles/design/controls/TickMark'
 import { EditIcon } from '@fendles/design/glyphs/icons'
@@ -12,27 +9,19 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { EditField } from '../edit/EditField'
-import { changedIngredient } from './changedIngredient'
-import type { OpenCook } from './cookSteps'
 
 type Props = {
   row: IngredientRow
-  cook: OpenCook
   /** Null for one that this step doesn't take. */
   tick: { isTicked: boolean; toggle(): void } | null
-  locale: string
-  isEdited: boolean
-  onEdit(isEdited: boolean): void
-  onSave(line: IngredientLine & { id: string }): Promise<boolean>
+  onEdit(): void
 }
 
-export function CookIngredient({ row, tick, isEdited, onEdit, ...form }: Props) {
+export function CookIngredient({ row, tick, onEdit }: Props) {
   const theme = useTheme()
   const { amount, name, preparation } = row
-  if (isEdited) return <IngredientForm row={row} {...form} onLeave={() => onEdit(false)} />
   const isTicked = tick?.isTicked ?? false
   const words = (
     <AppText
@@ -53,11 +42,7 @@ export function CookIngredient({ row, tick, isEdited, onEdit, ...form }: Props) 
   return (
     <View testID={`cook-ingredient-${row.key}`} style={styles.row}>
       {tick ? <TickedOff {...tick}>{words}</TickedOff> : words}
-      <GlyphButton
-        glyph={EditIcon}
-        label={`Change ${name} for this cook`}
-        onPress={() => onEdit(true)}
-      />
+      <GlyphButton glyph={EditIcon} label={`Change ${name} for this cook`} onPress={onEdit} />
     </View>
   )
 }
@@ -90,45 +75,6 @@ function TickedOff({
   )
 }
 
-type FormProps = Pick<Props, 'row' | 'cook' | 'locale' | 'onSave'> & { onLeave(): void }
-
-function IngredientForm({ row, cook, locale, onSave, onLeave }: FormProps) {
-  const [typed, setTyped] = useState({ amount: row.amount, name: row.name })
-  const line = changedIngredient(cook, row, { typed, locale })
-  const save = async () => {
-    if (line && (await onSave(line))) onLeave()
-  }
-  const { shortText: maxLength } = RECIPE_LIMITS
-  return (
-    <View style={styles.form}>
-      <View style={styles.fields}>
-        <EditField
-          label="Amount"
-          value={typed.amount}
-          onChangeText={(amount) => setTyped({ ...typed, amount })}
-          width={110}
-          isAmount
-          isInvalid={line === null}
-          maxLength={maxLength}
-          testID="cook-amount"
-        />
-        <EditField
-          label="Ingredient"
-          value={typed.name}
-          onChangeText={(name) => setTyped({ ...typed, name })}
-          isInvalid={typed.name.trim() === ''}
-          maxLength={maxLength}
-          testID="cook-name"
-        />
-      </View>
-      <View style={styles.ways}>
-        <ActionPill accent label="Only this time" onPress={() => void save()} testID="cook-save" />
-        <ActionPill label="Cancel" onPress={onLeave} />
-      </View>
-    </View>
-  )
-}
-
 const BOX = 28
 
 const styles = StyleSheet.create({
@@ -150,7 +96,4 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, paddingVertical: space.s2 },
   amount: { fontFamily: families.sansSemiBold },
-  form: { gap: space.s2, paddingHorizontal: layout.gutter, paddingVertical: space.s3 },
-  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

@@ -4,11 +4,11 @@ import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { decision } from '@fendles/core/wording/decision'
 import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ChangeIngredientSheet } from './ChangeIngredientSheet'
 import { CookIngredient } from './CookIngredient'
 import type { CookOptions, CookStep, OpenCook } from './cookSteps'
 import type { CookActions } from './useCookActions'
@@ -33,7 +33,6 @@ export function CookIngredients({ visible, ...props }: Props & { visible: boolea
 
 function Ingredients({ cook, step, options, actions, onClose }: Props) {
   const [editedKey, setEditedKey] = useState<string | null>(null)
-  useInnerPage(editedKey !== null, () => setEditedKey(null))
   const { batchScale: scale } = cook.session
   const rows = buildIngredients(cook, { ...options, scale }).filter((row) => row.kind !== 'group')
   const usedInStep = (key: string) => step?.amounts.find(({ ingredientId }) => ingredientId === key)
@@ -73,17 +72,20 @@ function Ingredients({ cook, step, options, actions, onClose }: Props) {
                 <CookIngredient
                   key={row.key}
                   row={row}
-                  cook={cook}
                   tick={tickOf(row.key)}
-                  locale={options.locale}
-                  isEdited={editedKey === row.key}
-                  onEdit={(isEdited) => setEditedKey(isEdited ? row.key : null)}
-                  onSave={(line) => actions.changeIngredient(cook.id, line)}
+                  onEdit={() => setEditedKey(row.key)}
                 />
               ))}
             </View>
           ),
       )}
+      <ChangeIngredientSheet
+        row={rows.find(({ key }) => key === editedKey) ?? null}
+        cook={cook}
+        options={options}
+        onSave={(line) => actions.changeIngredient(cook.id, line)}
+        onClose={() => setEditedKey(null)}
+      />
     </SheetShell>
   )
 }

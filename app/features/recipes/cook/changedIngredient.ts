@@ -1,11 +1,15 @@
 import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
-import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
+import { amountsSaid, scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
-import { lineScaleOf } from '@fendles/core/recipes/shown/pageServings'
-import type { OpenCook } from './cookSteps'
+import {
+  buildIngredients,
+  type IngredientRow,
+  ingredientNameOf,
+} from '@fendles/core/recipes/shown/ingredientRows'
+import { lineScale } from '@fendles/core/recipes/shown/lineScale'
+import type { CookOptions, OpenCook } from './cookSteps'
 
 type Typed = { amount: string; name: string }
 
@@ -16,31 +20,48 @@ type Typed = { amount: string; name: string }
 export function changedIngredient(
   cook: OpenCook,
   shown: Pick<IngredientRow, 'key' | 'amount' | 'name'>,
-  { typed, locale }: { typed: Typed; locale: string },
+  { typed, ...options }: CookOptions & { typed: Typed },
 ): (IngredientLine & { id: string }) | null {
-  const index = cook.recipe.ingredients.findIndex(({ id }) => id === shown.key)
-  const line = cook.recipe.ingredients[index]
+  const line = cook.recipe.ingredients.find(({ id }) => id === shown.key)
   const name = typed.name.trim()
   if (!line?.id || name === '') return null
   const isSameAmount = typed.amount.trim() === shown.amount.trim()
-  const isSameName = name === shown.name
-  if (isSameAmount && isSameName) return { ...line, id: line.id }
+  if (isSameAmount && name === shown.name) return { ...line, id: line.id }
+
+  const { id } = line
+  const { batchScale } = cook.session
+  const scaleWith = (amount: Amount) => lineScale({ ...line, text: name, amount }, batchScale)
+  const renamed = { ...line, id, text: inRecipe(name, line, scaleWith(line.amount)) }
+  const recipe = { ...cook.recipe, ingredients: [renamed] }
+  const row = buildIngredients({ ...cook, recipe }, { ...options, scale: batchScale }).at(-1)
+  // What a cup weighs, and whether a line follows the servings, depends on its words.
+  if (isSameAmount && row?.kind === 'ingredient' && row.amount === shown.amount) return renamed
 
   const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)
-  const read = typedAmount(typed.amount, locale, cups)
+  const read = typedAmount(typed.amount, options.locale, cups)
   if (read.status === 'invalid') return null
-  const scale = lineScaleOf(cook, cook.session.batchScale)(index)
-  const amount = isSameAmount ? line.amount : asWritten(read.value, scale)
-  // The words of the line may still hold its former amount, and those that are shown hold what is cooked.
-  return {
-    ...line,
-    id: line.id,
-    amount,
-    text: scaledWords(name, 1 / scale, { text: name, amount }),
-  }
+  const scale = scaleWith(read.value)
+  const amount = amountInRecipe(read.value, scale)
+  return { ...line, id, amount, text: inRecipe(name, line, scale) }
 }
 
-function asWritten(cooked: Amount, scale: number): Amount {
+function amountInRecipe(cooked: Amount, scale: number): Amount {
   const written = scale === 1 ? null : scaleRecipeAmount(cooked, 1 / scale)
   return written ? { ...written, text: '' } : cooked
+}
+
+/** An amount that still stands in the words is the recipe's own: to divide it would round it again. */
+function inRecipe(typed: string, line: IngredientLine, scale: number): string {
+  const divided = (text: string) =>
+    scaledWords(text, 1 / scale, { text: typed, amount: line.amount })
+  const name = ingredientNameOf(line)
+  let words = ''
+  let rest = typed
+  for (const { start, end, scaled } of amountsSaid(name, line)) {
+    const [before = '', ...after] = rest.split(scaled(scale))
+    if (after.length === 0) continue
+    words += divided(before) + name.slice(start, end)
+    rest = after.join(scaled(scale))
+  }
+  return words + divided(rest)
 }

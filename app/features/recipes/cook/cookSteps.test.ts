@@ -1,5 +1,6 @@
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
+import type { CookingSession, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import {
   testAmount,
   testChange,
@@ -31,9 +32,9 @@ const VERSION = testVersion({
 const OPTIONS = { units: 'metric', locale: 'en' } as const
 
 /** Six servings of a recipe for four. */
-function cookOf(given: Partial<CookingSession> = {}): OpenCook {
+function cookOf(given: Partial<CookingSession> = {}, version = VERSION): OpenCook {
   const session = testSession({ cookingServings: 6, batchScale: 1.5, ...given })
-  const records = [savedRecord('version', VERSION), savedRecord('cook', session)]
+  const records = [savedRecord('version', version), savedRecord('cook', session)]
   const context = { name: 'Buns', nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records, conflicts: [], groupConflicts: [] }
   const loaded = loadedRecipe({ context, state }, { sessionId: 'cook' })
@@ -66,10 +67,28 @@ test.each([
   const cook = cookOf()
   const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
   if (row?.kind !== 'ingredient') return expect.unreachable()
-  const value = changedIngredient(cook, row, { typed, locale: 'en' })
+  const value = changedIngredient(cook, row, { ...OPTIONS, typed })
   const change = testChange({ type: 'ingredient', id: 'flour', value })
   const [step] = cookSteps(cookOf({ sessionChanges: [change] }), OPTIONS)
   expect(step?.amounts[0]).toMatchObject({ amount, name })
+})
+
+test.each([
+  ['1 turkey (12-14 lb)', 0.5, '½|turkey (6–7 lb)', 'large turkey (6–7 lb)'],
+  ['1 stick butter', 1, '115 g|butter', 'margarine'],
+  ['2 chicken breasts (8 oz)', 2, '2|chicken breasts (8 oz)', 'turkey breasts'],
+])('%s for %d times as many has another name, and the same amount', (text, scale, before, name) => {
+  const read = readIngredient({ text, group: null }, 'us')
+  const rowOf = (line: IngredientLine) => {
+    const version = testVersion({ ingredients: [line] })
+    const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
+    const [row] = buildIngredients(cook, { ...OPTIONS, scale })
+    return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
+  }
+  const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
+  expect(`${row.amount}|${row.name}`).toBe(before)
+  const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
+  expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
 })
 
 test.each([
@@ -77,5 +96,5 @@ test.each([
   { amount: '300 g', name: ' ' },
 ])('nothing is changed to %o', (typed) => {
   const shown = { key: 'flour', amount: '300 g', name: 'flour' }
-  expect(changedIngredient(cookOf(), shown, { typed, locale: 'en' })).toBeNull()
+  expect(changedIngredient(cookOf(), shown, { ...OPTIONS, typed })).toBeNull()
 })
