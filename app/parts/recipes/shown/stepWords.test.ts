@@ -19,6 +19,22 @@ test('what a step takes says when it isn’t all, or stays as it is for more peo
 })
 
 test.each([
+  ['Melt the butter.', '200 g Butter'],
+  ['Melt all of the soft butter.', '200 g Butter'],
+  ['Melt half of the butter.', 'Butter'],
+  ['Melt half the butter.', 'Butter'],
+  ['Melt 2 tbsp of the soft butter.', 'Butter'],
+  ['Brush it with the remaining butter.', 'Butter'],
+  ['Cut half of the cake. Add the butter.', '200 g Butter'],
+])('%s takes %s', (text, words) => {
+  const butter = testIngredient('butter', 'butter', testAmount('200 g', 200, 'g'))
+  const use = { id: 'use', ingredientId: 'butter', amount: butter.amount }
+  const step = testStep('melt', text, { ingredientUses: [use] })
+  const shown = testRecipe({ ingredients: [butter], steps: [step] })
+  expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })).toBe(words)
+})
+
+test.each([
   { scale: 2, cups: 2, words: '4 cups Butter (4 sticks)' },
   { scale: 1, cups: 1, words: '1 cup Butter (1 stick)' },
 ])('a step takes $words', ({ scale, cups, words }) => {

@@ -1,6 +1,7 @@
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
 import {
   ingredientNameOf,
@@ -8,9 +9,10 @@ import {
   saysHowMuch,
   withCount,
 } from '@fendles/core/recipes/shown/ingredientRows'
-import { lineScaleOf, NOT_SCALED } from '@fendles/core/recipes/shown/pageServings'
+import { lineScale, NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
+import { escapePattern } from '@fendles/core/values/escapePattern'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
@@ -58,17 +60,26 @@ export function stepAmountsOf(
   options: RowOptions,
 ): StepAmount[] {
   const { ingredients } = shown.recipe
-  const scaleOf = lineScaleOf(shown, options.scale)
   return (step.ingredientUses ?? []).flatMap(({ id: useId, ingredientId, amount }) => {
     const index = ingredients.findIndex(({ id }) => id === ingredientId)
     const line = ingredients[index]
     if (!line) return []
-    const scale = scaleOf(index)
-    const words = usedAmount(line, amount, { ...options, scale })
+    const scale = lineScale(line, options.scale)
+    const { names = [] } = foodsOf(ingredients)[index] ?? {}
+    const isTooMuch = recipeValuesEqual(amount, line.amount) && takesPart(step.text, names)
+    const words = usedAmount(line, isTooMuch ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
     return { useId, ingredientId, amount: words.amount, name }
   })
 }
+
+/** "Half of the butter", "1 cup of the rice" */
+function takesPart(text: string, names: readonly string[]): boolean {
+  const food = String.raw`(?:\p{L}{1,20}\s+){0,2}?(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
+  return names.length > 0 && new RegExp(`${PART}\\s+${food}`, 'iu').test(text)
+}
+
+const PART = String.raw`(?<![\p{L}\d])(?:(?:half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder|[\d.,/½¼¾⅓⅔]{1,8}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?:half|½)\s+the|remaining)`
 
 /** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
