@@ -1,9 +1,9 @@
-import { recipeLineHoldsUnscalableQuantity } from '@fendles/core/recipes/amounts/amountQuestions'
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
+import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import { usualAisle } from '@fendles/core/shopping/aisles'
 import type {
@@ -160,17 +160,20 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }
   }
 
+  function recipeScaleOf({ shoppingRecipeId }: ShoppingSource): number {
+    return recipes.get(shoppingRecipeId ?? '')?.scale ?? 1
+  }
+
   /** What can't follow the servings on the recipe's page doesn't here. */
-  function scaleOf({ shoppingRecipeId, originalText: text, amount }: ShoppingSource): number {
-    const isFixed = amount !== null && recipeLineHoldsUnscalableQuantity({ text, amount })
-    return isFixed ? 1 : (recipes.get(shoppingRecipeId ?? '')?.scale ?? 1)
+  function scaleOf(source: ShoppingSource): number {
+    const { originalText: text, amount } = source
+    const scale = recipeScaleOf(source)
+    return amount ? lineScale({ text, amount }, scale) : scale
   }
 
   /** Else one would buy too little for more people, and not know it. */
   function withSign(amount: string, sources: readonly ShoppingSource[]): string {
-    const isUnscaled = sources.some(
-      (source) => scaleOf(source) !== (recipes.get(source.shoppingRecipeId ?? '')?.scale ?? 1),
-    )
+    const isUnscaled = sources.some((source) => scaleOf(source) !== recipeScaleOf(source))
     return [amount, isUnscaled && SHOPPING_WORDING.notScaled].filter(Boolean).join(', ')
   }
 
@@ -185,7 +188,10 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
 }
 
 function isApproximate({ text, estimated }: Amount): boolean {
-  return estimated === true || /^\s*(?:about|approx|around|roughly|circa|[~≈])/i.test(text)
+  return (
+    estimated === true ||
+    /^\s*(?:about|approx|around|roughly|circa|ca\b|etwa|environ|nearly|almost|[~≈])/i.test(text)
+  )
 }
 
 type HeadingOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Heading

@@ -1,4 +1,4 @@
-import { NOT_SCALED } from '@fendles/core/recipes/shown/pageServings'
+import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 
 /** The words of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {

@@ -9,6 +9,7 @@ const MOST = 1e9
 
 type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
 
+/** As much of a food as is cooked. */
 export type WeighedFood = { grams: number; per100g: FoodRecord['per100g'] }
 
 type Batch = {
@@ -17,7 +18,7 @@ type Batch = {
   originalServings: number | null
   /** The servings that are cooked. */
   cookingServings: number | null
-  /** What the ingredients are multiplied by. */
+  /** How many times the recipe is cooked. */
   batchScale: number
   /** What the finished dish weighed. */
   finishedWeightGrams: number | null
@@ -45,9 +46,9 @@ export function calculateRecipeNutrition(
   if (problem) return problem
   if (foods.length === 0) return incomplete('No ingredients are available for calculation.')
 
-  const { portion, batchScale } = batch
+  const { portion } = batch
   const share = portion.amount / (wholeOf(batch) ?? 1)
-  const totals = mainNutrientsOf((nutrient) => total(foods, nutrient) * batchScale)
+  const totals = mainNutrientsOf((nutrient) => total(foods, nutrient))
   const nutrients = mainNutrientsOf((nutrient) => totals[nutrient] * share)
   const unknown = MAIN_NUTRIENTS.find((nutrient) => Number.isNaN(totals[nutrient]))
   if (unknown) return incomplete(`An ingredient has no ${unknown} value.`)
@@ -55,14 +56,14 @@ export function calculateRecipeNutrition(
     return invalid('These amounts cannot be calculated.')
 
   const extras = LABEL_NUTRIENTS.map(
-    (nutrient) => [nutrient, total(foods, nutrient) * batchScale] as const,
+    (nutrient) => [nutrient, total(foods, nutrient)] as const,
   ).filter(([, amount]) => Number.isFinite(amount))
   return {
     status: 'ready',
     batch: totals,
     nutrients,
     extras: Object.fromEntries(extras),
-    batchGrams: foods.reduce((sum, { grams }) => sum + grams, 0) * batchScale,
+    batchGrams: foods.reduce((sum, { grams }) => sum + grams, 0),
   }
 }
 

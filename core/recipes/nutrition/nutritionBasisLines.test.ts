@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nutritionBasisLines } from './nutritionBasisLines'
 import type { NutritionBasis } from './recipeNutrition'
 
-const nothing: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
+const nothing: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [], notScaled: [] }
 const leftOut = (why: NutritionBasis['leftOut'][number]['why'], ...names: string[]) => ({
   leftOut: names.map((text) => ({ ingredientId: text, text, why, isSlight: false })),
 })
@@ -24,10 +24,12 @@ test.each<[Partial<NutritionBasis>, string[]]>([
       ...leftOut('no_weight', 'Leeks'),
       typicalWeights: ['Onions', 'Eggs'],
       standIns: [{ text: 'Oat milk', food: 'Milk' }],
+      notScaled: ['Beans'],
     },
     [
       'Leaves out leeks: no weight known yet.',
       'Uses a typical weight for onions and eggs.',
+      'Counts beans as written: not scaled.',
       'Counts oat milk as milk, the nearest food listed.',
     ],
   ],

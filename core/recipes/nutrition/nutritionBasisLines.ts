@@ -1,4 +1,5 @@
 import { wordList } from '../../wording/wordList'
+import { NOT_SCALED } from '../shown/lineScale'
 import type { LeftOut, NutritionBasis } from './recipeNutrition'
 
 /** In the order in which they are told. */
@@ -19,6 +20,7 @@ export function nutritionBasisLines({
   leftOut,
   typicalWeights,
   standIns,
+  notScaled,
 }: NutritionBasis): string[] {
   const lines = (Object.keys(REASONS) as LeftOut['why'][]).flatMap((why) => {
     const names = leftOut.filter((ingredient) => ingredient.why === why).map(({ text }) => text)
@@ -27,6 +29,9 @@ export function nutritionBasisLines({
   })
   if (typicalWeights.length > 0) {
     lines.push(`Uses a typical weight for ${listedNames(typicalWeights)}.`)
+  }
+  if (notScaled.length > 0) {
+    lines.push(`Counts ${listedNames(notScaled)} as written: ${NOT_SCALED}.`)
   }
   for (const { text, food } of standIns) {
     lines.push(

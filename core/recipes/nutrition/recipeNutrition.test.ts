@@ -107,6 +107,7 @@ test.each([
   ['flour', food('Flour', 360, [{ amount: 1, unit: 'cup', grams: 125 }]), false],
   ['pepper', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }]), true],
   ['salt', food('Salt', 0), true],
+  ['juice of 2 limes', food('Lime juice', 25), true],
 ])('without an amount, %s', (name, chosen, isSlight) => {
   const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
   expect(leftOut).toMatchObject([{ text: name, isSlight }])
@@ -120,6 +121,15 @@ test.each([
   expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
     batch: { calories: batch },
     nutrients: { calories: portion },
+  })
+})
+
+test('what can’t follow the servings counts as the recipe has it, and says so', () => {
+  const beans = line('beans (400 g tins)', grams(200), food('Beans', 100))
+  const twice = testSelection({ cookingServings: 8, batchScale: 2 })
+  expect(nutritionOf([flour, beans], twice)).toMatchObject({
+    batch: { calories: 3600 + 200 },
+    notScaled: ['beans (400 g tins)'],
   })
 })
 
@@ -170,6 +180,9 @@ test.each([
     [[1, 'cup, sifted', 115]],
     115,
   ],
+  ['rice (280 g)', testAmount('2 cups', 2, 'cup'), [[1, 'cup', 185]], 280],
+  ['onions, about 400 g', testAmount('2', 2), [[1, 'onion', 110]], 400],
+  ['butter (10 g for the tin)', testAmount('1 stick', 1, 'stick'), [], 113.4],
   ['garlic', testAmount('2 cloves', 2, 'cloves'), [[1, 'clove', 3]], 6],
   ['large onions', testAmount('2', 2), [[1, 'onion', 150]], 300],
   [

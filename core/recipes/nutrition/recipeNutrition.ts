@@ -1,9 +1,13 @@
 import { isPositive } from '../../values/isPositive'
-import { recipeAmountHasNumber } from '../amounts/amountQuestions'
+import {
+  recipeAmountHasNumber,
+  recipeLineHoldsUnscalableQuantity,
+} from '../amounts/amountQuestions'
 import { recipeAmountWords } from '../amounts/amountText'
 import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
 import { recipeLineNamesAnotherPart } from '../amounts/recipeLineNamesAnotherPart'
+import { amountsSaid, scaledWords } from '../amounts/scaledWords'
 import { holdsNumeral } from '../amounts/writtenNumbers'
 import type {
   Amount,
@@ -15,11 +19,13 @@ import type {
   Portion,
   RecipeSelection,
 } from '../records/recordContents'
+import { lineScale } from '../shown/lineScale'
 import {
   calculateRecipeNutrition,
   type NutritionTotals,
   type WeighedFood,
 } from './calculateRecipeNutrition'
+import { saidWeight } from './saidWeight'
 import { weighIngredient } from './weighIngredient'
 
 export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
@@ -50,10 +56,12 @@ export type NutritionBasis = {
   typicalWeights: string[]
   /** Ingredients that count as the nearest food that is listed. */
   standIns: { text: string; food: string }[]
+  /** Ingredients whose amounts can't follow the servings, so they count as the recipe has them. */
+  notScaled: string[]
 }
 
 export type RecipeNutrition = NutritionBasis & {
-  /** What each ingredient that counts weighs in the recipe as written, by its id. */
+  /** What each ingredient that counts weighs in all that is cooked, by its id. */
   weights: ReadonlyMap<string, number>
 } & (
     | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals)
@@ -75,7 +83,7 @@ export function recipeNutrition({
   evidence,
   measurements,
 }: Context): RecipeNutrition {
-  const basis: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
+  const basis: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [], notScaled: [] }
   const weights = new Map<string, number>()
   const lower: WeighedFood[] = []
   const upper: WeighedFood[] = []
@@ -84,17 +92,20 @@ export function recipeNutrition({
     const saved = evidence.get(id)
     if (!counts(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
     const found = weighedFood(line, saved, measurements.get(id))
-    const text = nameOf(line)
+    const scale = lineScale(line, selection.batchScale)
+    const text = scaledWords(nameOf(line), scale, line)
     if ('why' in found) {
       const { why } = found
-      const isSlight = (why === 'to_taste' || why === 'no_amount') && isSeasoning(saved)
+      const isSlight = !isMeasured(line.amount) && isSeasoning(saved)
       basis.leftOut.push({ ingredientId: line.id, text, why, isSlight })
       continue
     }
-    const { per100g, grams, upperGrams, isTypical, standsInFor } = found
+    const { per100g, isTypical, standsInFor } = found
+    const grams = found.grams * scale
     weights.set(id, grams)
     lower.push({ per100g, grams })
-    upper.push({ per100g, grams: upperGrams })
+    upper.push({ per100g, grams: found.upperGrams * scale })
+    if (scale !== selection.batchScale) basis.notScaled.push(text)
     if (isTypical) basis.typicalWeights.push(text)
     if (standsInFor) basis.standIns.push({ text, food: standsInFor })
   }
@@ -109,6 +120,16 @@ export function recipeNutrition({
   const isRange = upper.some(({ grams }, index) => grams !== lower[index]?.grams)
   const most = isRange ? calculateRecipeNutrition(upper, batch) : null
   return { ...totals, ...basis, weights, ...(most?.status === 'ready' && { upper: most }) }
+}
+
+/** "2 cups" and "1-2 tins". */
+function isMeasured(amount: Amount): boolean {
+  return recipeAmountHasNumber(amount) || holdsNumeral(wordsOf(amount))
+}
+
+/** "Juice of 2 lemons", "Saft von 2 Zitronen" */
+function isMeasuredInName(line: IngredientLine): boolean {
+  return recipeLineHoldsUnscalableQuantity(line) || amountsSaid(line.text, line).length > 0
 }
 
 /** Not even "a pinch". */
@@ -145,7 +166,7 @@ function weighedFood(
   measurement: IngredientMeasurement | undefined,
 ): Found {
   const { amount } = line
-  if (!measurement && !recipeAmountHasNumber(amount) && !holdsNumeral(wordsOf(amount)))
+  if (!measurement && !isMeasured(amount) && !isMeasuredInName(line))
     return { why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
   if (saved?.food.type === 'unknown' && saved.foodOrigin === 'person')
     return { why: 'marked_unknown' }
@@ -153,8 +174,9 @@ function weighedFood(
   if (!per100g) return { why: 'no_food' }
 
   const food = saved.food.type === 'usda' ? saved.food : null
-  const weight = measurement
-    ? measuredWeight(measurement)
+  const said = measurement ? measuredWeight(line, measurement) : saidWeight(line)
+  const weight = said
+    ? { ...said, isTypical: false }
     : weighIngredient({ name: nameOf(line), amount }, food)
   if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MOST_GRAMS)
     return { why: 'no_weight' }
@@ -183,9 +205,12 @@ function figuresOf(food: ChosenFood): FoodRecord['per100g'] | null {
 }
 
 /** It was weighed for the whole batch, and ingredients count as in the recipe as written. */
-function measuredWeight({ measurement, batchScale }: IngredientMeasurement) {
-  const grams = measurement.grams / batchScale
-  return { grams, upperGrams: grams, isTypical: false }
+function measuredWeight(
+  line: IngredientLine,
+  { measurement, batchScale }: IngredientMeasurement,
+): { grams: number; upperGrams: number } {
+  const grams = measurement.grams / lineScale(line, batchScale)
+  return { grams, upperGrams: grams }
 }
 
 /** Without a portion of their own, people eat one serving, or all of it. */

@@ -1,15 +1,15 @@
 import { type RecipeNutrition, recipeNutrition } from '../nutrition/recipeNutrition'
-import { wholeBatch } from '../records/recipeServings'
+import { pageSelection } from '../shown/pageServings'
 import { cookFoods } from './cookFoods'
 import type { ReadyRecipe } from './loadRecipe'
 
 /** What is in a recipe as it is shown, or as it is cooked. */
 export function nutritionOf(loaded: ReadyRecipe): RecipeNutrition {
-  const { id, recipe, session, selection } = loaded
+  const { recipe, session } = loaded
   const foods = cookFoods(loaded, recipe.ingredients, session?.sessionChanges ?? [])
   return recipeNutrition({
     recipe,
-    selection: session ?? selection ?? wholeBatch(id, recipe.yield),
+    selection: session ?? pageSelection(loaded),
     evidence: new Map(
       foods.flatMap(({ ingredientId, evidence }) => (evidence ? [[ingredientId, evidence]] : [])),
     ),

@@ -7,7 +7,7 @@ import { scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
-import { lineScaleOf, NOT_SCALED } from './pageServings'
+import { lineScale, NOT_SCALED } from './lineScale'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -23,6 +23,8 @@ export type IngredientRow = {
   name: string
   /** ", finely chopped" */
   preparation: string | null
+  /** It stays as it is for more people, which its preparation says. */
+  isFixed: boolean
   /** The amount stays in the units of the recipe. */
   asWritten: boolean
 }
@@ -32,15 +34,14 @@ export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
 /** The ingredients, for so many people and in the units that the person reads. */
 export function buildIngredients(
   shown: ShownRecipe,
-  { scale: pageScale, ...options }: RowOptions,
+  options: RowOptions,
 ): (GroupRow | IngredientRow)[] {
   const { ingredients } = shown.recipe
   const headings = partHeadings(ingredients.map(({ group }) => group))
-  const scaleOf = lineScaleOf(shown, pageScale)
   const isOlder = shown.status === 'legacy'
   return ingredients.flatMap((line, index) => {
     const label = headings[index] ?? null
-    const row = ingredientRow(line, { ...options, scale: scaleOf(index), pageScale, isOlder })
+    const row = ingredientRow(line, { ...options, isOlder })
     const withKey = { key: line.id ?? String(index), ...row }
     return label === null
       ? [withKey]
@@ -50,13 +51,14 @@ export function buildIngredients(
 
 function ingredientRow(
   line: IngredientLine,
-  options: RowOptions & { pageScale: number; isOlder: boolean },
+  { isOlder, ...options }: RowOptions & { isOlder: boolean },
 ): Omit<IngredientRow, 'key'> {
   const { amount, optional } = line
-  const { scale, pageScale, isOlder } = options
+  const scale = lineScale(line, options.scale)
+  const isFixed = scale !== options.scale
   // In an older recipe, an amount that wasn't understood is the whole line.
   const isUnread = isOlder && amount.value === null
-  const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, name: line.text })
+  const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, scale, name: line.text })
   const { name, amount: told } = presentationOf(line, { formatted: shown.text, scale })
   const isOnlyWords = told !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
@@ -68,7 +70,7 @@ function ingredientRow(
     optional,
     optionalWord: 'optional',
   })
-  if (scale !== pageScale) extra.push(NOT_SCALED)
+  if (isFixed) extra.push(NOT_SCALED)
   const counted = withCount({ amount: isOnlyWords ? '' : told, name }, shown.count)
   const row = partOfFruit(counted, { amount, scale }) ?? counted
   return {
@@ -77,6 +79,7 @@ function ingredientRow(
     amount: row.amount,
     name: row.name,
     preparation: extra.length > 0 ? `, ${extra.join(', ')}` : null,
+    isFixed,
     asWritten: shown.unconverted,
   }
 }

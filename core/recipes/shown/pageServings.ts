@@ -4,7 +4,9 @@ import {
   recipeAmountWordsHoldANumeral,
   recipeLineHoldsUnscalableQuantity,
 } from '../amounts/amountQuestions'
-import type { IngredientLine } from '../records/recordContents'
+import type { ReadyRecipe } from '../reader/loadRecipe'
+import { wholeBatch } from '../records/recipeServings'
+import type { IngredientLine, RecipeSelection } from '../records/recordContents'
 import { savedRepairOf } from './savedRepair'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -25,6 +27,20 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   if (known === null) return { adjustable: true, servings: null, scale: selection?.batchScale ?? 1 }
   const servings = chosen ?? selection?.cookingServings ?? known
   return { adjustable: true, servings, scale: servings / known }
+}
+
+/** As much of a recipe as its page shows, which is also what one cooks. */
+export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
+  const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
+  const { adjustable, servings, scale } = pageServings(recipe)
+  if (adjustable) return selection
+  const { finishedWeight } = selection
+  return {
+    ...selection,
+    cookingServings: servings,
+    batchScale: scale,
+    finishedWeight: finishedWeight?.batchScale === scale ? finishedWeight : null,
+  }
 }
 
 /** Whether the amounts may be multiplied: not where some of them would silently stay behind. */
@@ -53,16 +69,4 @@ function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.original.kind !== 'legacy_revision') return () => true
   const withoutAmount = savedRepairOf(shown)?.noAmountIngredientIds ?? []
   return ({ id }) => id !== null && withoutAmount.includes(id)
-}
-
-/** Said of an ingredient that stays as it is for more people. */
-export const NOT_SCALED = 'not scaled'
-
-/** What each ingredient is multiplied by, by its place: 1 where its amount can't be. */
-export function lineScaleOf({ recipe }: ShownRecipe, scale: number): (index: number) => number {
-  if (scale === 1) return () => 1
-  return (index) => {
-    const line = recipe.ingredients[index]
-    return line && recipeLineHoldsUnscalableQuantity(line) ? 1 : scale
-  }
 }

@@ -1,6 +1,5 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
-import { selectionToCook } from '@fendles/app/parts/recipes/cook/prepareCook'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -9,6 +8,7 @@ import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { pageSelection } from '@fendles/core/recipes/shown/pageServings'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { useState } from 'react'
 import { whyNotSaved } from '../whyNotSaved'
@@ -59,7 +59,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
           sessionId,
           base: recipe.original,
           personalChanges: changesOf(recipe),
-          selection: selectionToCook(recipe),
+          selection: pageSelection(recipe),
         })
       }),
 

@@ -4,7 +4,7 @@ import {
   recipeCookingVersion,
   validFinishedWeight,
 } from '@fendles/core/recipes/records/recipeCookingVersion'
-import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { pageSelection } from '@fendles/core/recipes/shown/pageServings'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import type { OpenedVersion } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
@@ -17,10 +17,7 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe
   const personalChanges = changesOf(recipe)
-  const selection = validFinishedWeight(
-    recipe.selection ?? wholeBatch(sourceRevisionId, recipe.recipe.yield),
-    personalChanges,
-  )
+  const selection = validFinishedWeight(pageSelection(recipe), personalChanges)
   const { batchScale, finishedWeight } = selection
 
   async function save(grams: number | null): Promise<void> {

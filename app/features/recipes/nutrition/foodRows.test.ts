@@ -34,6 +34,7 @@ function muesli() {
       ingredients: [
         oat,
         testIngredient('honey', 'honey', grams(20)),
+        testIngredient('milk', 'dried milk (400 g tins)', grams(20)),
         testIngredient('nuts', 'nuts', grams(100), { optional: true }),
       ],
     },
@@ -49,6 +50,7 @@ test('what the person has to tell comes first, and what one may leave out not at
   const options = { scale: 2, units: 'metric', locale: 'en-GB' } as const
   expect(foodRows(recipe, nutritionOf(recipe), options)).toMatchObject([
     { written: '40 g honey', food: null, asks: 'food', leftOut: 'No food found for it yet' },
+    { written: '20 g dried milk (400 g tins), not scaled' },
     { written: '800 g oats', food: oats, asks: null, grams: 800 },
   ])
 })

@@ -4,6 +4,7 @@ import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { ChosenFood, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
+import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
 /** An ingredient, and what the estimate takes it for. */
@@ -39,19 +40,19 @@ export function foodRows(
     // Others aren't counted: what one may leave out, and the parts of the dish.
     if (id === null || (!out && weight === undefined)) return []
     const row = shown.find((one) => one.kind === 'ingredient' && one.key === id)
-    const { amount, name } =
-      row?.kind === 'ingredient' ? row : { amount: '', name: ingredient.text }
+    const { amount, name, isFixed } =
+      row?.kind === 'ingredient' ? row : { amount: '', name: ingredient.text, isFixed: false }
     const food = foods.find(({ ingredientId }) => ingredientId === id)?.evidence?.food
     return [
       {
         ingredient: { ...ingredient, id },
-        written: startWithCapital(`${amount} ${name}`.trim()),
+        written: startWithCapital(`${amount} ${name}`.trim()) + (isFixed ? `, ${NOT_SCALED}` : ''),
         name,
         food: food && food.type !== 'unknown' ? food : null,
-        grams: weight === undefined ? null : weight * options.scale,
+        grams: weight ?? null,
         why: out?.why ?? null,
         leftOut: out ? startWithCapital(leftOutReason(out.why)) : null,
-        asks: (out && ASKED[out.why]) ?? null,
+        asks: (out && !out.isSlight && ASKED[out.why]) || null,
       },
     ]
   })

@@ -1,6 +1,7 @@
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
+import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
@@ -12,7 +13,8 @@ type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(
 
 export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
   const { hairlineOnCard } = useTheme().color
-  const { key, amount, name } = row
+  const { key, amount } = row
+  const name = row.isFixed ? `${row.name}, ${NOT_SCALED}` : row.name
   return (
     <PlainPressable
       target="still"

@@ -2,11 +2,10 @@ import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
-import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { RecipeSelection } from '@fendles/core/recipes/records/recordContents'
-import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { pageSelection, pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { RECIPE_WORDING } from '../recipeWording'
 import { openCookOf } from './openCookOf'
 import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVersion'
@@ -42,7 +41,7 @@ async function preparedCook(
   const { recipe } = read
   if (recipe.status !== 'ready') return unavailable(whyNotCooked(recipe))
 
-  const selection = selectionToCook(recipe)
+  const selection = pageSelection(recipe)
   const open = openCookOf(recipe)
   if (!open) {
     const sessionId = newId()
@@ -56,20 +55,6 @@ async function preparedCook(
     await reader.changeCookServings(recipeId, { sessionId, selection })
   }
   return { status: 'ready', sessionId }
-}
-
-/** The servings that the recipe's page shows. */
-export function selectionToCook(recipe: ReadyRecipe): RecipeSelection {
-  const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
-  const { adjustable, servings, scale } = pageServings(recipe)
-  if (adjustable) return selection
-  const { finishedWeight } = selection
-  return {
-    ...selection,
-    cookingServings: servings,
-    batchScale: scale,
-    finishedWeight: finishedWeight?.batchScale === scale ? finishedWeight : null,
-  }
 }
 
 type Batch = Pick<RecipeSelection, 'cookingServings' | 'batchScale'>

@@ -5,7 +5,7 @@ import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import { validFinishedWeight } from '@fendles/core/recipes/records/recipeCookingVersion'
-import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { pageSelection, pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { shareOf } from './portions'
 
 export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>
@@ -23,21 +23,14 @@ export type Holds = {
 /** What all of it holds, as the page shows the recipe. Null while that isn't known. */
 export function batchHolds(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
   if (estimate.status !== 'ready') return null
-  const { selection } = recipe
-  const { adjustable, scale } = pageServings(recipe)
-  // Where the amounts can't follow the servings, the page shows the recipe as written.
-  const factor = adjustable ? 1 : scale / (selection?.batchScale ?? 1)
-  const weighed = selection && validFinishedWeight(selection, changesOf(recipe)).finishedWeight
+  const { finishedWeight } = validFinishedWeight(pageSelection(recipe), changesOf(recipe))
   const { upper } = estimate
-  return times(
-    {
-      nutrients: { ...estimate.extras, ...estimate.batch },
-      upper: upper ? { ...upper.extras, ...upper.batch } : null,
-      grams: weighed?.grams ?? estimate.batchGrams,
-      isCooked: !!weighed,
-    },
-    factor,
-  )
+  return {
+    nutrients: { ...estimate.extras, ...estimate.batch },
+    upper: upper ? { ...upper.extras, ...upper.batch } : null,
+    grams: finishedWeight?.grams ?? estimate.batchGrams,
+    isCooked: finishedWeight !== null,
+  }
 }
 
 export function times({ nutrients, upper, grams, isCooked }: Holds, factor: number): Holds {
