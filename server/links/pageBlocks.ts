@@ -72,8 +72,11 @@ export function pageBlocks(part: Node): PageBlock[] {
     if (isBlock) end(inner ?? type)
     const rest = ROW.test(node.nodeName) && blocks.length === start + 2 ? blocks.at(-1) : undefined
     if (rest) rest.isRest = true
-    // Cells stand side by side.
-    else if (/^T[DH]$/.test(node.nodeName)) gathered += ' '
+    else if (/^T[DH]$/.test(node.nodeName)) {
+      // Cells of one line each stand side by side.
+      if (blocks.length > start) end(type)
+      else gathered += ' '
+    }
   }
 
   read(part, 'paragraph', false)
@@ -89,7 +92,7 @@ function chosenIn(list: Element): Element[] {
 
 /** Single letters side by side are one word in many colours. */
 const areWords = (end: string, start: string) =>
-  /\d$/.test(end)
+  /[\d\p{No}]$/u.test(end)
     ? /^\p{L}/u.test(start)
     : /(?:\p{L}{2}|\d\s?\p{L})$/u.test(end) && /^(?:\p{L}{2}|\d)/u.test(start)
 

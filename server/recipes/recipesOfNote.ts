@@ -14,6 +14,7 @@ import { asked_recipes, file_words } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
 import { type RecipeInLines, recipesInLines } from './reading/recipesInLines'
 import { type SaidRecipe, versionOf } from './reading/recipeVersion'
+import { mayHoldRecipe } from './reading/sectionOf'
 import { linesOfNote, linesOfText } from './reading/textLines'
 
 export type Note = StoredRow<typeof notes>
@@ -45,9 +46,6 @@ export type NoteRecipe = SaidRecipe & {
 const LONGEST_KEY_NAME = 80
 /** Longer notes are files that somebody pasted, and everybody else waits while one is read. */
 const READ_LENGTH = 60_000
-/** Nearly no text does, and reading its lines takes far longer than this. */
-const MAY_HOLD_RECIPE =
-  /ingr.{1,2}dient|zutaten|\byou need\b|\byou.{1,3}ll need\b|\b(?:du brauchst|brauchst du|ihr braucht)\b/i
 /** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
@@ -59,9 +57,7 @@ export function recipeSourcesOf(rows: AccountRows, files: StoredFiles, note: Not
     .map((file) => recipeSourceOfFile(rows, note, file))
   const { title: name } = note
   const text = cutText(note.content, READ_LENGTH)
-  const recipes = MAY_HOLD_RECIPE.test(text)
-    ? calledAsNote(recipesInLines(linesOfNote(text)), name)
-    : []
+  const recipes = mayHoldRecipe(text) ? calledAsNote(recipesInLines(linesOfNote(text)), name) : []
   const words: RecipeSource = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
   return [...(page ? [page] : []), ...inFiles, words]
 }
@@ -101,7 +97,7 @@ export function recipeSourceOfFile(
 
 /** With the lines from which on and to which each of them goes. */
 export function recipesInFile(text: string): RecipeInLines[] {
-  return MAY_HOLD_RECIPE.test(text) ? recipesInLines(linesOfText(text)) : []
+  return mayHoldRecipe(text) ? recipesInLines(linesOfText(text)) : []
 }
 
 const found = (all: readonly RecipeInLines[]) => all.map(({ recipe }) => recipe)

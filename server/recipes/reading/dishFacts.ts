@@ -1,3 +1,4 @@
+import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import type { FoundRecipe } from './foundRecipe'
 import { minutesIn } from './minutesIn'
@@ -10,9 +11,14 @@ const LABEL = new RegExp(
   String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
   'iu',
 )
+const FACT = new RegExp(`^${LABEL.source}`, 'iu')
 const OF_TIME = /time|zeit|temps|tiempo|tempo/i
-const VALUE = /^(?:about |under |~)?[\d\p{No}]/u
+const VALUE = new RegExp(
+  String.raw`^(?:about |under |less than |up to |~)?[\d\p{No}]|^(?:${SPELLED_COUNTS})$`,
+  'iu',
+)
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
+const LEVEL = /^(?:easy|medium|moderate|intermediate|hard|difficult)$/i
 const LONGEST_UNIT = 15
 const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
@@ -23,7 +29,11 @@ export function dishFacts(texts: readonly string[]): DishFacts {
   const timeOf = (kind: 'prep' | 'cook' | 'total') =>
     times.find((time) => time.kind === kind)?.minutes ?? null
   return {
-    servings: said.map(servingsIn).find((servings) => servings !== null) ?? null,
+    servings:
+      said.map(servingsIn).find((servings) => servings !== null) ??
+      // "Easy", "6" with a small picture of a plate
+      said.find((text, at) => BARE_NUMBER.test(text) && LEVEL.test(said[at - 1] ?? '')) ??
+      null,
     prepMinutes: timeOf('prep'),
     cookMinutes: timeOf('cook'),
     totalMinutes: timeOf('total'),
@@ -37,9 +47,10 @@ const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)
 const SERVINGS = new RegExp(
   [
     // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
-    String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:about\s+)?${COUNT}`,
-    String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+\p{L}+)?`,
+    String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:(?:about|approx\p{L}*\.?|around)\s+)?${COUNT}`,
+    String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+)?`,
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
+    String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     // "340 people made this"
     String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),
@@ -49,6 +60,10 @@ const SERVINGS = new RegExp(
 export function servingsIn(text: string): string | null {
   return SERVINGS.exec(text)?.[0] ?? null
 }
+
+/** "Prep time", "20 min" and "Serves 4", but not "Beef stew, serves 8" */
+export const isFact = (text: string) =>
+  isValue(text) || FACT.test(text) || SERVINGS.exec(text)?.index === 0
 
 /** Pages set "Prep time" and "20 min" apart, in this order or the other. */
 function withValues(texts: readonly string[]): string[] {
@@ -78,7 +93,11 @@ function withValues(texts: readonly string[]): string[] {
 }
 
 const isLabel = (text = '') =>
-  text.length <= LONGEST_LABEL && !/\d|\bper\b/i.test(text) && LABEL.test(text)
+  text.length <= LONGEST_LABEL &&
+  !/\d|\bper\b/i.test(text) &&
+  LABEL.test(text) &&
+  // "Serves four"
+  !isAboutDish(text)
 const isValue = (text = '') => text.length <= LONGEST_LABEL && VALUE.test(text)
 
 /** "20" and "minutes" */

@@ -1,11 +1,14 @@
+import type { FoundRecipe } from './foundRecipe'
+
 /** What one does in a kitchen. Lists of other things are followed by sentences too. */
 const KITCHEN = [
-  'add|arrange|bake|beat|blend|blitz|boil|bring|brush|chill|chop|combine|cook|cool|cover|crack|crush',
-  'cut|decorate|dice|dip|dissolve|divide|drain|drizzle|dust|fold|freeze|fry|garnish|grate|grease',
-  'grill|heat|knead|ladle|marinate|mash|melt|mince|mix|peel|place|poach|pour|preheat|prepare|pulse|pur[eé]e|put',
-  'reduce|refrigerate|remove|rinse|roast|roll|rub|saut[eé]|scatter|scoop|sear|season|serve|shake',
-  'sift|simmer|slice|soak|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|toss',
-  'transfer|trim|whip|whisk|wrap',
+  'add|arrange|bake|beat|blanch|blend|blitz|boil|bring|brown(?= the)|brush|caramelize|chill|chop',
+  'combine|cook|cool|cover|crack|crumble|crush|cut|decorate|dice|dip|dissolve|divide|drain',
+  'drizzle|dust|fold|freeze|fry|garnish|grate|grease|grill|halve|heat|knead|ladle|marinate|mash',
+  'melt|microwave|mince|mix|peel|place|poach|pour|preheat|prepare|press|pulse|pur[eé]e|put|reduce',
+  'refrigerate|remove|rinse|roast|roll|rub|saut[eé]|scatter|scoop|sear|season|serve|shake|sift',
+  'simmer|slice|soak|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|toss|transfer',
+  'trim|whip|whisk|wrap',
 ]
 /** The same in German, French, Spanish and Italian, where one word has many endings. */
 const KITCHEN_STEMS = [
@@ -37,6 +40,16 @@ export const isCooking = (text: string) =>
   /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(
     text,
   ) || COOKING.test(text)
+
+/** What is made at home as well, of flour, honey or oil. */
+const NO_DISH =
+  /(?<!\p{L})(?:slime|play[ -]?(?:dough|doh)|soap|shampoo|balm|scrub|lotion|face mask|bath bombs?|candles?|cleaner|paint|fertili[sz]er)$/iu
+const NO_FOOD =
+  /(?<!\p{L})(?:(?<!edible )glue|borax|shaving \p{L}+|soap|shampoo|detergent|beeswax|compost|potting \p{L}+|paint)(?!\p{L})/iu
+
+/** Gardeners and children have ingredients and a method too. */
+export const isEaten = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
+  !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 
 /** "Preheat the oven to 180 °C" is a step, even where it only heads others. */
 export const saysMeasure = (text: string) => /\d\s*(?:°|min)/i.test(text)

@@ -5,7 +5,7 @@ import { TIMES } from './recipeWords'
 type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
 const LONGEST_LINE = 120
-const ABOUT = String.raw`(?:\W+(?:about|under|approx|ca|env(?:iron)?))?\W*$`
+const ABOUT = String.raw`(?:\W+(?:about|under|less than|up to|approx|ca|env(?:iron)?))?\W*$`
 const WORK_BEFORE = new RegExp(
   String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time)?${ABOUT}`,
   'iu',
@@ -42,5 +42,6 @@ function kindOf(before: string, after: string): KitchenTime['kind'] | null {
   if (cook) return 'cook'
   // Any other words are a sentence that happens to name a time, or that of a rest.
   if (TOTAL_BEFORE.test(before) || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
-  return /^\W*$/.test(before) ? 'some' : null
+  // Of the page: "3 min read"
+  return /^\W*$/.test(before) && !/^ read\b/i.test(after) ? 'some' : null
 }

@@ -2,8 +2,8 @@ import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
 import { isForPart } from './inParts'
 import { isCooking, kitchenWords } from './kitchenWords'
-import { groupIn, headOf, nameBetween } from './recipesInLines'
-import { isAside, sectionOf } from './sectionOf'
+import { groupIn, headOf, nameAboveList } from './recipesInLines'
+import { isAside, isBelowPost, sectionOf } from './sectionOf'
 import { withoutNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
@@ -21,6 +21,8 @@ const FEWEST_MEASURES = 2
 const SHORTEST_STEP = 25
 /** Between the ingredients and the first step: buttons, an advertisement. */
 const MOST_BETWEEN = 8
+/** Foods without an amount, at the end of the list. */
+const MOST_LAST = 4
 const MOST_ABOVE = 25
 const MOST_BELOW = 200
 
@@ -29,11 +31,18 @@ const MOST_BELOW = 200
  * amounts.
  */
 export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null {
-  const lines = all.filter(({ text }) => text !== '').flatMap(inItems)
+  const lines = withoutReaders(all.filter(({ text }) => text !== '').flatMap(inItems))
   let { start, end } = longestList(lines)
   // "1" is that of the first step.
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
   while (isWithout(lines[start - 1]) || isFood(lines[start - 1])) start--
+  const part = lines.slice(start, end).find((line) => line.heading !== null)
+  // "Dough", above the first of several parts
+  if (part && lines[start - 1]?.heading === part.heading) start--
+  // "Herbs", with neither an amount nor a dot, and then "Method"
+  const rest = lines.slice(end, end + MOST_LAST).findIndex((line) => sectionOf(line) === 'steps')
+  if (lines.slice(end, end + rest).every((line) => line.heading === null && !isSentence(line)))
+    end += Math.max(0, rest)
   const heading = lines.findLastIndex((line, at) => at < start && sectionOf(line) !== null)
   const isNear = heading !== -1 && heading >= start - MOST_BETWEEN
   if (isNear && sectionOf(lines[heading] as TextLine) === 'ingredients') start = heading + 1
@@ -46,6 +55,16 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   if (kitchenWords(method) < 2 || !isCooking(method)) return null
   const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
   return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+}
+
+/** Those who comment can have longer lists. */
+function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
+  let measured = 0
+  const end = lines.findIndex((line) => {
+    if (isAmount(line) && readAmount(line.text)?.amount.unit) measured++
+    return measured >= FEWEST_MEASURES && isBelowPost(line)
+  })
+  return end === -1 ? lines : lines.slice(0, end)
 }
 
 /** "1 cup flour, 1 egg, 200 ml milk" */
@@ -99,7 +118,7 @@ const isSentence = ({ text }: TextLine) =>
 function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   let group: string | null = null
   return lines.flatMap((line, at) => {
-    const name = isAmount(line) ? null : (groupIn(line) ?? nameBetween(line, lines[at + 1]))
+    const name = isAmount(line) ? null : (groupIn(line) ?? nameAboveList(line, lines[at + 1]))
     if (name === null) return { text: line.text.replace(/^[•▪◦✅\s]+/u, ''), group }
     group = name
     return []
@@ -114,9 +133,11 @@ function stepsFrom(lines: readonly TextLine[]): string[] {
     if (step === null || sectionOf(line) === 'steps') continue
     if (steps.length > 0 && isAside(line)) break
     const isLong = step.length >= SHORTEST_STEP
+    // "Season." and "Eat with rice."
+    const isNext = steps.length > 0 && /\p{Ll}[.!]$/u.test(step)
     const isStep = line.isItem
       ? isLong || kitchenWords(step) > 0
-      : isSentence({ ...line, text: step })
+      : isNext || isSentence({ ...line, text: step })
     if (isStep && line.heading === null) {
       steps.push(step)
       between = 0

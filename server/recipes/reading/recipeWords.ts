@@ -17,7 +17,7 @@ export const FOR_THE = [
 
 /** Before the number of those who eat, or of what they get. */
 export const SERVES =
-  'serves|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
+  'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
 
 /** Behind it. */
 export const PORTIONS = String.raw`(?:serving|portion)(?:s|en|\(s\)|\(en\))?|raci(?:ón|ones)|porci(?:ón|ones)|porzion[ei]`

@@ -91,7 +91,15 @@ function linesIn(value: unknown, depth = 0): string[] {
 
 /** Of "12" and "12 muffins" the second says more. */
 function servingsIn(value: unknown): string | null {
-  const texts = [value].flat().flatMap((one) => textOf(one) ?? [])
+  const partsOf = (one: unknown) => (isRecord(one) ? [one.value, one.unitText] : [one])
+  const texts = [value]
+    .flat()
+    .map((one) =>
+      partsOf(one)
+        .flatMap((part) => textOf(part) ?? [])
+        .join(' '),
+    )
+    .filter(Boolean)
   return texts.find((text) => /\p{L}/u.test(text)) ?? texts[0] ?? null
 }
 

@@ -53,7 +53,9 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const next = wholes[place + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
     const sections = readSections(lines.slice(start, end))
-    const steps = withTheirNames(sections.steps.flatMap((step) => withoutNumber(step) ?? []))
+    const isAbove = sections.steps.length === 0 && place === 0
+    const told = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
+    const steps = withTheirNames(told.flatMap((step) => withoutNumber(step) ?? []))
     const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" heads the tools for a bicycle as well.
@@ -63,6 +65,12 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
+}
+
+/** Some pages have their ingredients at the side, and say them last. */
+function stepsAbove(lines: readonly TextLine[]): string[] {
+  const start = lines.findIndex((line) => sectionOf(line) === 'steps')
+  return start === -1 ? [] : readSections(lines.slice(start)).steps
 }
 
 /** Each list below a heading such as "Ingredients", also without any steps. */
@@ -112,7 +120,7 @@ export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<Fo
 
 /** "#dinner #winter", "Follow @ann for more", and what pages say of themselves. */
 const ABOUT_POST =
-  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graphy)?(?: credit| by)|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
 
 /** "Serves", with or without a number behind it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
@@ -162,7 +170,7 @@ function readSections(all: readonly TextLine[]): Sections {
     // "Tip: use cold butter" is one of the steps, or stands between them.
     const isRemark = rest !== undefined && (named === 'notes' || named === 'equipment')
     const isWithin = isRemark && line.isItem && section !== null && section !== 'ingredients'
-    const goesOn = isStepLike(next) || (isList && next?.isItem)
+    const goesOn = isStepLike(next) || ((isList || found.steps.length === 0) && next?.isItem)
     if (isRemark && !isWithin && (section === 'ingredients' || (section === 'steps' && goesOn))) {
       found[named].push(rest)
       continue
@@ -191,8 +199,8 @@ function readSections(all: readonly TextLine[]): Sections {
       before = null
       continue
     }
-    const isBetween = section === 'ingredients' && isList
-    const name = groupIn(line) ?? (isBetween ? nameBetween(line, next) : null)
+    const isAboveList = section === 'ingredients' && (isList || found.ingredients.length === 0)
+    const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
     // Below a list, the cook goes on about other things, but "2. Make the sauce:" has its steps there.
     isSpread ||= section === 'steps' && !line.isItem && /:$/.test(found.steps.at(-1) ?? '')
     isList = !isSpread && (isList || line.isItem)
@@ -232,8 +240,11 @@ function readSections(all: readonly TextLine[]): Sections {
   return { ...found, ingredients: withTheirAmounts(found.ingredients) }
 }
 
-/** "Optional", between two lists of ingredients. */
-export function nameBetween({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
+/** "Dough" or "Optional", above a list of ingredients. */
+export function nameAboveList(
+  { text, isItem }: TextLine,
+  next: TextLine | undefined,
+): string | null {
   const isName = !isItem && text.length <= LONGEST_HEADING && !/\d|[.!?]$/.test(text)
   return isName && next?.isItem ? text : null
 }

@@ -485,6 +485,63 @@ test.each<[string, string, string[][]]>([
     [['Bread', '500 g flour', 'Knead it. | The next day, bake it for 25 minutes.']],
   ],
   [
+    'words that only this cook has, and a reader’s own method',
+    `<h1>Affogato</h1><h2>Ingredients</h2><ul><li>2 scoops ice cream</li><li>1 shot espresso</li></ul>
+      <h2>What to do</h2><p>Drown the one in the other.</p><p>Eat it at once.</p>
+      <h3>Reviews (2)</h3><p>Ann</p><p>Method</p><p>Bake it for 3 hours.</p><p>Serves 20</p>`,
+    [
+      [
+        'Affogato',
+        '2 scoops ice cream | 1 shot espresso',
+        'Drown the one in the other. | Eat it at once.',
+      ],
+    ],
+  ],
+  [
+    'short steps at its end, and times of its steps and of another dish',
+    `<h1>Oat bars</h1><h2>Ingredients</h2><ul><li>200 g oats</li><li>100 g honey</li></ul><h2>Method</h2>
+      <p>Cook 15 minutes.</p><p>Press it into a tin.</p><p>Leave it overnight.</p><p>Next day, turn it out.</p>
+      <p>Keep it in a tin.</p><p>Makes 12.</p><h3>Try these next</h3><h4>Beef stew</h4><p>Cook time: 3 hours</p>`,
+    [
+      [
+        'Oat bars, Makes 12',
+        '200 g oats | 100 g honey',
+        'Cook 15 minutes. | Press it into a tin. | Leave it overnight. | Next day, turn it out. | Keep it in a tin.',
+      ],
+    ],
+  ],
+  [
+    'no amounts, and its servings beside a picture',
+    `<h1>Greek salad</h1><p>Easy</p><p>6</p><h2>Ingredients</h2><ul><li>Tomatoes</li><li>Feta</li><li>Olives</li></ul>
+      <h2>Method</h2><ol><li>Chop the tomatoes.</li><li>Crumble the feta on top.</li></ol>`,
+    [
+      [
+        'Greek salad, 6',
+        'Tomatoes | Feta | Olives',
+        'Chop the tomatoes. | Crumble the feta on top.',
+      ],
+    ],
+  ],
+  [
+    'its site before its name, bold foods and one without an amount before the method',
+    `<title>Ann’s kitchen: Noodles</title><h2>Noodles</h2><p><b>2 kg bones</b><br><b>Salt</b><br><b>200 g pasta</b><br><b>2 l water</b></p><p>Herbs</p>
+      <h3>Directions</h3><p>Simmer the bones for 6 hours.</p><p>Chop the herbs.</p>`,
+    [
+      [
+        'Noodles',
+        '2 kg bones | Salt | 200 g pasta | 2 l water | Herbs',
+        'Simmer the bones for 6 hours. | Chop the herbs.',
+      ],
+    ],
+  ],
+  [
+    'a baker’s table with names above its columns',
+    `<h1>Bread</h1><h2>Ingredients</h2><table><tr><th>Ingredient</th><th>Weight</th><th>Baker’s %</th></tr>
+      <tr><td>Flour</td><td>500 g</td><td>100%</td></tr><tr><td>Water</td><td>350 g</td><td>70%</td></tr></table>
+      <h2>Method</h2><p>Knead it and bake it.</p>`,
+    [['Bread', 'Flour 500 g, 100% | Water 350 g, 70%', 'Knead it and bake it.']],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
@@ -493,6 +550,23 @@ test.each<[string, string, string[][]]>([
     'the way to paint a door',
     `<h1>Paint a door</h1><h2>What you need</h2><ul><li>1 l paint</li><li>2 brushes</li></ul>
       <h2>Steps</h2><ol><li>Sand the door.</li><li>Paint it.</li></ol>`,
+    [],
+  ],
+  [
+    'capsules',
+    '<h1>Zinc</h1><h2>Ingredients</h2><ul><li>Zinc 10 mg</li></ul><h2>Directions</h2><p>Take one a day.</p>',
+    [],
+  ],
+  [
+    'what children knead',
+    `<h1>Play dough</h1><h2>Ingredients</h2><ul><li>2 cups flour</li><li>1 cup salt</li></ul>
+      <h2>Method</h2><p>Mix, cook and knead it.</p>`,
+    [],
+  ],
+  [
+    'what gardeners brew',
+    `<h1>Compost tea</h1><h2>Ingredients</h2><ul><li>2 cups compost</li><li>4 l water</li></ul>
+      <h2>Method</h2><p>Mix it and let it soak.</p>`,
     [],
   ],
   [

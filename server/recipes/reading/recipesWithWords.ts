@@ -1,18 +1,24 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
-import { dishFacts } from './dishFacts'
+import { dishFacts, isFact } from './dishFacts'
 import { amountsIn, eachDishOnce, inOneSystem, isFullerList, isSameFood } from './eachDishOnce'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
-import { kitchenWords, saysMeasure } from './kitchenWords'
+import { isCooking, isEaten, kitchenWords, saysMeasure } from './kitchenWords'
 import { recipeBelowAmounts } from './recipeBelowAmounts'
-import { ingredientLists, type RecipeInLines, recipesInLines } from './recipesInLines'
-import { headsOthers, isBelowPost, sectionOf } from './sectionOf'
+import { ingredientLists, recipesInLines } from './recipesInLines'
+import { headsOthers, isBelowPost, type Section, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withoutRest } from './withoutRest'
 
+/** A shop says in one line what is in its powder. */
+const FEWEST_FOODS = 3
+/** "Zinc 10 mg", and "chicken 40%" for a dog */
+const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
+
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
+const LONGEST_BUTTON = 25
 const LONGEST_FACT = 100
 const LONGEST_SENTENCE = 60
 const ALMOST = 0.9
@@ -29,8 +35,9 @@ type PageLines = {
  */
 export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines): FoundRecipe[] {
   const { title } = page
-  const lines = withoutTalk(withSections(page.lines))
+  const lines = withoutReaders(withoutTalk(withSections(page.lines)))
   const seen = recipesInWords({ title, lines })
+  const dishes = seen.filter(isEaten)
   const full = stated.filter(hasLines)
   if (full.length > 1) {
     return full.map((recipe) => {
@@ -38,8 +45,8 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
       return { ...recipe, ingredients }
     })
   }
-  const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : seen
-  if (!only || other) return seen
+  const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : dishes
+  if (!only || other) return dishes
   const isWhole = only.ingredients.length > 0 && only.steps.length > 0
   // "Cheese, pasta" are its tags.
   const isListed = only.ingredients.length > 1 || amountsIn(only.ingredients) > 0
@@ -65,8 +72,8 @@ function completed(
     (amountsIn(seen.ingredients) > 2 * amountsIn(ingredients) ||
       isFullerList(seen.ingredients, ingredients))
   const title = stated.title ?? seen?.title ?? null
-  const facts = factsOnPage(page, title)
   const steps = fullerMethod(onlyOnce(stated.steps), seen?.steps ?? [])
+  const facts = factsOnPage(page, { title, steps })
   const servings = stated.servings ?? seen?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
   const timeOf = (time: 'prepMinutes' | 'cookMinutes' | 'totalMinutes') =>
@@ -127,42 +134,56 @@ function withoutTalk(lines: readonly TextLine[]): TextLine[] {
   return lines.filter((_line, at) => !talk.includes(at))
 }
 
-/** Where the dish is called by its name, and around its lists. */
-function factsOnPage({ lines }: PageLines, title: string | null) {
+/** Those who comment below a recipe have their own, with other times. */
+function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
+  let last: Section | null = null
+  let isTold = false
+  const end = lines.findIndex((line) => {
+    const section = sectionOf(line)
+    if (section === 'ingredients' || (section === 'steps' && last !== null)) last = section
+    // Above it, "Method" and "Comments" can be two buttons.
+    else
+      isTold ||= last === 'steps' && (line.text.length > LONGEST_BUTTON || /[.!]$/.test(line.text))
+    return isTold && isBelowPost(line)
+  })
+  return end === -1 ? lines : lines.slice(0, end)
+}
+
+/** Where the dish is called by its name, around its lists and right below its method. */
+function factsOnPage({ lines }: PageLines, { title, steps }: Pick<FoundRecipe, 'title' | 'steps'>) {
   const name = foldName(title ?? '')
   const start = lines.findIndex(({ heading, text }) => heading !== null && foldName(text) === name)
   const list = lines.findLastIndex((line) => sectionOf(line) === 'ingredients')
-  // Below that, other dishes have their times.
-  const end = lines.findIndex((line, at) => at > Math.max(start, list) && headsOthers(line))
+  const method = steps.join('\n')
+  // "Cook for 15 minutes." is only the first of them.
+  const isStep = ({ text }: TextLine) =>
+    steps.includes(text) || (/[.!]$/.test(text) && method.includes(text))
+  const last = lines.findLastIndex(isStep)
+  // Further below, other dishes have their times.
+  const isOver = (line: TextLine) =>
+    last > list ? line.text !== '' && !isFact(line.text) : headsOthers(line)
+  const end = lines.findIndex((line, at) => at > Math.max(start, list, last) && isOver(line))
   const texts = lines
     .slice(Math.max(0, start), end === -1 ? undefined : end)
-    .map(({ text }) => text)
-  const isFact = (text: string) =>
+    .flatMap((line) => (isStep(line) ? [] : line.text))
+  const isShort = (text: string) =>
     text.length <= (/\.$/.test(text) ? LONGEST_SENTENCE : LONGEST_FACT)
-  return dishFacts(texts.filter((text) => text !== '' && isFact(text)))
+  return dishFacts(texts.filter((text) => text !== '' && isShort(text)))
 }
 
 function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
   const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
-  const all = withoutReaders(recipesInLines(lines), lines).map((recipe) =>
-    withoutRest(recipe, items),
-  )
+  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
   const sound = eachDishOnce(all.filter(isSound))
   const below = sound.length > 0 ? null : recipeBelowAmounts(lines)
-  const found = sound.length > 0 ? sound : below ? [below] : all.filter(isCooked)
+  const found =
+    sound.length > 0 ? sound : below ? [withoutRest(below, items)] : all.filter(isCooked)
   const isOnly = found.length === 1
   return found.map((recipe) => {
     const whole = withParts(recipe)
     // The page is called after all of them.
     return isOnly || !recipe.title ? named(whole, title, lines) : whole
   })
-}
-
-/** Those who comment have recipes too. */
-function withoutReaders(found: RecipeInLines[], lines: readonly TextLine[]): FoundRecipe[] {
-  const start = found[0]?.from.at ?? 0
-  const comments = lines.find((line) => line.at > start && isBelowPost(line))?.at ?? Infinity
-  return found.flatMap(({ recipe, from }) => (from.at < comments ? recipe : []))
 }
 
 /** The page is called like its dish, often with the name of the site behind it. */
@@ -176,8 +197,14 @@ function named(
   // "Baba ghanoush" and "with potato chips" are two headings on some pages.
   const isName = /^\p{L}/u.test(own) && own.length <= LONGEST_TITLE && !/^(?:with|and)\s/.test(own)
   if (isName && title.includes(foldName(own))) return recipe
-  const headings = lines.filter(({ heading, text }) => heading !== null && text.length > 3)
-  const heading = headings.find(({ text }) => title.startsWith(foldName(text)))
+  const headings = lines.filter(
+    ({ heading, text }) => heading !== null && foldName(text).length > 3,
+  )
+  // "Ann’s kitchen: Leek soup"
+  const behind = foldName(pageTitle?.split(': ', 2)[1] ?? '')
+  const heading =
+    headings.find(({ text }) => foldName(text) === behind) ??
+    headings.find(({ text }) => title.startsWith(foldName(text)))
   if (heading) return { ...recipe, title: heading.text }
   const [first] = title === '' ? [] : (pageTitle ?? '').split(/\s+[|·•—–-]\s+/)
   const isHeading = first && headings.some(({ text }) => foldName(text).startsWith(foldName(first)))
@@ -187,16 +214,17 @@ function named(
   return { ...recipe, title: (isName && isAlike && !isHeading ? own : first) ?? (own || null) }
 }
 
-/** Most ingredients have amounts, and what one does is done in a kitchen. */
-function isSound({ ingredients, steps }: FoundRecipe): boolean {
-  const amounts = amountsIn(ingredients)
-  return amounts > 0 && 2 * amounts >= ingredients.length && kitchenWords(steps.join(' ')) > 0
+/** Most ingredients have amounts. */
+function isSound({ ingredients }: FoundRecipe): boolean {
+  const amounts = amountsIn(ingredients.filter(({ text }) => !OF_PILL.test(text)))
+  return amounts > 0 && 2 * amounts >= ingredients.length
 }
 
 /** "Apply to wet hair and rinse" is on the page of a shampoo, below its ingredients. */
 function isCooked({ title, ingredients, steps }: FoundRecipe): boolean {
   const texts = [title ?? '', ...ingredients.map(({ text }) => text), ...steps]
-  return ingredients.length > 0 && kitchenWords(texts.join(' ')) > 1
+  const isListed = ingredients.length >= FEWEST_FOODS && isCooking(steps.join(' '))
+  return ingredients.length > 0 && (isListed || kitchenWords(texts.join(' ')) > 1)
 }
 
 function withParts(recipe: FoundRecipe): FoundRecipe {

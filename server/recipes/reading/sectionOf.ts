@@ -14,7 +14,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
   ],
   steps: [
-    '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|let s (?:make it|cook))',
+    '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|step by step|let s (?:make it|cook))',
     '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?s(?: gemacht)?|schritt für schritt',
     '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
     '(?:la )?(?:elaboración|preparación)|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
@@ -32,6 +32,11 @@ const HEADINGS: Record<Section, readonly string[]> = {
 const SECTIONS = Object.entries(HEADINGS).map(
   ([section, names]) => [section as Section, new RegExp(`^(?:${names.join('|')})$`, 'u')] as const,
 )
+
+const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
+
+/** Nearly no text does, and reading its lines takes far longer than this. */
+export const mayHoldRecipe = (text: string) => HAS_INGREDIENTS.test(foldName(text))
 
 /** As headings these say what to do, also with the name of the dish. */
 const HOW_TO =
@@ -71,12 +76,13 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
 
-/** "Posted in: Soups | 3 Comments" */
+/** "Posted in: Soups | 3 Comments", "Ann says:" */
 const BELOW_POST = new RegExp(
   [
     String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor\w+:|tag(?:s|ged):)`,
-    String.raw`^(?:\d+|no|leave a|add a) (?:comments?|reply|responses?|thoughts on)\b`,
-    String.raw`^(?:comments?|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
+    String.raw`^(?:\d+|no|leave an?|add an?|write an?) (?:comments?|reply|reviews?|responses?|thoughts on)\b`,
+    String.raw`^(?:(?:user |reader )?(?:comments?|reviews?)|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
+    String.raw`\s(?:says|said|wrote)\s?(?::|\.{3}|…)$|\d{4},? at \d{1,2}:\d`,
   ].join('|'),
   'i',
 )

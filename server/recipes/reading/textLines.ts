@@ -44,14 +44,17 @@ export function linesOfNote(content: string): TextLine[] {
 }
 
 export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
+  let isBoldList = false
   return blocks.flatMap(({ type, text: written, isBold, isRest }, at) => {
+    // Where "2 eggs" is bold, the salt below it is too, and heads nothing.
+    isBoldList = isBold === true && (isBoldList || /^[\d\p{No}]/u.test(written))
     // Some type the dots and numbers of their lists.
     const [, , mark = ''] = MARKS.exec(written.slice(0, LONGEST_LINE)) ?? []
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
     // "250 g" can be bold above its food.
-    const isName = isBold && text.length <= LONGEST_NAME && !/^[\d\p{No}]|[.!]$/u.test(text)
+    const isName = isBold && !isBoldList && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
     const heading = type === 'heading' ? PAGE_HEADING : isName ? BOLD_HEADING : null
     const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
     const gap = { text: '', heading: null, isItem: false, at }

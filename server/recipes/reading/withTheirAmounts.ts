@@ -7,19 +7,27 @@ const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
 /** Above each column. */
 const COLUMNS =
-  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?|units?|weight|features|grams|percent(?:age)?|%)\b\W*){2,}$/i
+  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?|units?|weight|features|us|metric|imperial|grams|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
+
+/** Before it, in "Flour 500 g 100%" */
+const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i
 
 /** "KG" and "%", as bakers head their columns. */
 const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
 
-const SALT = /(?<!\p{L})(?:salt|salz|sel|sale?)(?!\p{L})/iu
+/** Salt, and "butter for the tin" */
+const NEEDS_NONE = /(?<!\p{L})(?:salt|salz|sel|sale?|for|für|pour|para|per)(?!\p{L})/iu
 /** Behind a food, in place of an amount. */
 const IN_WORDS =
   /^(?:to taste|as needed|nach (?:geschmack|belieben)|(?:à|selon le) goût|al gusto|q\.?\s?b\.?)$/i
 
 /** On pages "200 g" and "flour" can each have a part of their own, in this order or the other. */
 export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredient[] {
-  const lines = withoutHeads(all.filter(({ text }) => !TOTAL.test(text) && !COLUMNS.test(text)))
+  const lines = withoutHeads(
+    all.flatMap(({ text, group }) =>
+      TOTAL.test(text) || COLUMNS.test(text) ? [] : { text: text.replace(PERCENT, ','), group },
+    ),
+  )
   const isBare = lines.map(({ text }) => isBareAmount(text))
   const isBehind = areBehind(lines, isBare)
   const joined: FoundIngredient[] = []
@@ -45,7 +53,7 @@ function areBehind(lines: readonly FoundIngredient[], isBare: readonly boolean[]
   if (below === 0) return true
   const isTaken = lines.some(({ text }, at) => !isBare[at] && isBare[at + 1] && readAmount(text))
   // What has no amount mostly comes last, but salt may come first.
-  return !isTaken && below >= above && !SALT.test(lines[0]?.text ?? '')
+  return !isTaken && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 
 /** "KG", "%", "Flour", "5.000", "50.00" says "5.000 KG" of flour. */

@@ -1,10 +1,11 @@
-import { isAboutDish } from './dishFacts'
+import { isAboutDish, servingsIn } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
 import { kitchenWords } from './kitchenWords'
 import { withoutButtons } from './withoutButtons'
 
 const LONGEST_BUTTON = 25
 const LONGEST_NAME = 100
+const LONGEST_ORDER = 60
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
 const MOST_AFTER = 2
 /** Between two steps that name something to do. */
@@ -16,10 +17,11 @@ const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
 /** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
 const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
 
+const TALK = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 const WRITTEN = /[.!?)\]]$/
 const OF_SITE =
-  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
+  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
@@ -30,7 +32,11 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
   const end = endOfMethod(once, items)
   const isStep = (step: string) =>
     !(TIME_FACT.test(step) && isAboutDish(step)) &&
-    (step.length > LONGEST_BUTTON || /[.!?]$/.test(step) || kitchenWords(step) > 0)
+    servingsIn(step) !== step.replace(/\.$/, '') &&
+    (items.has(step) ||
+      step.length > LONGEST_BUTTON ||
+      /[.!?]$/.test(step) ||
+      kitchenWords(step) > 0)
   // Below the notes, menus begin: "Sandwiches"
   const menu = recipe.notes.findIndex(
     (note) => note.length <= LONGEST_BUTTON && !WRITTEN.test(note),
@@ -63,11 +69,15 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): numb
     if (isStep) end = at + 1
     else if (end > 0 && at >= end + MOST_BETWEEN && !items.has(step)) break
   }
-  for (let more = 0; more < MOST_AFTER; more++) {
+  if (end === 0) return steps.length
+  let others = 0
+  for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
-    if (isSentence(step) && !OF_SITE.test(step)) end++
+    if (OF_SITE.test(step) || !isSentence(step)) break
+    // "Press it into a tin." has no word that only cooks have.
+    const isShort = step.length <= LONGEST_ORDER && !TALK.test(step)
+    const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
+    if (!isOrder && ++others > MOST_AFTER) break
   }
-  // "Wrap it in a cloth." belongs to the same list.
-  while (SENTENCE.test(steps[end] ?? '') && items.has(steps[end] ?? '')) end++
   return end
 }
