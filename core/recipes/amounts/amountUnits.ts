@@ -3,7 +3,7 @@ import { expressionParts } from './quantityExpression'
 import { recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 
 /** The short names of the units that an amount is in. */
-export function amountUnits({ expression, unit }: Amount): string[] {
+export function amountUnits({ expression, unit }: Pick<Amount, 'expression' | 'unit'>): string[] {
   if (!expression) return unit ? [recipeUnitName(unit)] : []
   const parts = expression.kind === 'package' ? [expression.size] : expressionParts(expression)
   return parts.flatMap((part) => (part.unit ? [recipeUnitName(part.unit)] : []))

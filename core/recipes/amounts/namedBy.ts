@@ -20,7 +20,7 @@ const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
 /** "Boneless, skinless chicken thighs": not every comma ends the name. */
 const GOES_ON =
-  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic)\s*)+$/iu
+  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)\s*)+$/iu
 
 /** Whether a name that begins with these words goes on behind their comma. */
 export function nameGoesOn(words: string): boolean {

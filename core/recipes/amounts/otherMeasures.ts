@@ -2,7 +2,7 @@ import { recipeUnitName, type UnitSystem } from './recipeUnits'
 
 export type Measure = { value: number; unit: string }
 
-const MM_IN_INCH = 25.4
+export const MM_IN_INCH = 25.4
 
 /** Whether the words name butter or margarine as the food itself, not after a comma. */
 export function ingredientIsButter(text: string): boolean {

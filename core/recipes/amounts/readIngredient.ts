@@ -1,7 +1,10 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { IngredientLine, VolumeConvention } from '../records/recordContents'
+import type { AmountRead } from './amountFrom'
 import { nameGoesOn } from './namedBy'
-import { type AmountRead, readAmount, unitAt } from './readAmount'
+import { readAmount } from './readAmount'
+import { AFTER_NAME } from './scaledWords'
+import { isMeasure, unitAt } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
@@ -10,8 +13,10 @@ const FILLED = new RegExp(
   `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|(?:(?:firmly|loosely|lightly|tightly)[ -])?packed|gestr(?:\\.|ichener?)|gehäufter?)\\s+(\\p{L}.*)$`,
   'iu',
 )
-/** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
-const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
+/** "Butter, 200 g", "Eggs: 2", "Onion-2", "Flour ..... 2 cups" and "milk x2" */
+const SEPARATOR = '[-–—:,×=]|[.…]{2,}|(?<=\\s)x'
+/** "WD-40", "SPF-50" and "Omega-3" */
+const NAMED_BY_NUMBER = /(?<!\p{L})(?:\p{Lu}{1,2}|SPF|[Oo]mega)$/u
 const AT_END = new RegExp(
   `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER})`,
   'gu',
@@ -24,7 +29,8 @@ const HEAT = /^\d{2,3}\s?[CF]\b/
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
-const ONE_OF = /^(?:knob|pinch|handful|splash|dash|bunch|sprig)\s+\S/i
+const ONE_OF =
+  /^(?:(?:scant|heap(?:ed|ing)|rounded|generous)\s+(?:cup|t(?:able|ea)spoon|tbsp|tsp)|(?:(?:small|large|big|good|generous|thumb-sized?)\s+)?(?:piece|knob|pinch|handful|splash|dash|bunch|sprig))\s+\S/i
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
 
 /** Parts "200 g butter, softened" into its amount, its name and what is done with it. */
@@ -51,13 +57,16 @@ export function readIngredient(
 }
 
 /** "1 heaped spoon of cocoa", "2x milk" and "knob of butter", with the number before its unit and its food. */
-function inOrder(text: string): string {
+function inOrder(line: string): string {
+  const text = ONE_OF.test(line) ? `1 ${line.slice(0, 1).toLowerCase()}${line.slice(1)}` : line
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  if (ONE_OF.test(text)) return `1 ${text.slice(0, 1).toLowerCase()}${text.slice(1)}`
   // "2-ish cups"
   const about = text.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
-  return about.replace(/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small)\b))/u, '$1 ')
+  return about.replace(
+    /^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u,
+    '$1 ',
+  )
 }
 
 function amountAtEnd(text: string): AmountRead | null {
@@ -68,15 +77,21 @@ function amountAtEnd(text: string): AmountRead | null {
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
     // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name, nor that of "milk to make 1 cup".
     if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending)) continue
+    if (whole === '-' && (NAMED_BY_NUMBER.test(name) || AFTER_NAME.test(name))) continue
     const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
-    const counted = (bracket ? said.replace(/\)$/, '') : said).replace(/(?<=\d)\s*nos?\.?$/i, '')
+    const numbered = bracket ? said.replace(/\)$/, '') : said
+    const counted = numbered.replace(/(?<=\d)\s*nos?\.?$/i, '')
     // A name behind it makes it read like any other amount.
     const read = readAmount(`${counted} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
     const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameGoesOn(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
-    const isCount = bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED
-    const isSaid = isCount || (separator && separator !== ',') || read?.amount.unit
+    const isCount =
+      (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED) ||
+      counted !== numbered
+    // "Salt, pepper, 2 cloves" are three things.
+    const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
+    const isSaid = isCount || (separator && separator !== ',') || (read?.amount.unit && isOfAll)
     if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
     const more = remark + text.slice(match.index + whole.length + ending.length)
     // "Garlic (3 cloves, minced)"

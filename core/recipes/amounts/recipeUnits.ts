@@ -102,7 +102,18 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, M
     'l',
     {
       kind: 'volume',
-      aliases: ['ltr', 'ltrs', 'litre', 'litres', 'liter', 'liters', 'litro', 'litros', 'litri'],
+      aliases: [
+        'lt',
+        'ltr',
+        'ltrs',
+        'litre',
+        'litres',
+        'liter',
+        'liters',
+        'litro',
+        'litros',
+        'litri',
+      ],
     },
   ],
   [

@@ -2,15 +2,18 @@ import type { Amount } from '../records/recordContents'
 import { holdsPackage, isPackage, recipeCountName, recipeUnitWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
-import { amountAt, mayBeSeveral, unitAt } from './readAmount'
+import { amountAt, IS_RATE, mayBeSeveral } from './readAmount'
 import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
-import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { isDegree } from './stepMeasures'
+import { unitAt } from './unitAt'
 import {
+  countedRange,
   holdsNumeral,
   isRatio,
   numbersInWords,
   stopPartsThousands,
+  TO_WORDS,
   WRITTEN_NUMBER,
 } from './writtenNumbers'
 
@@ -41,10 +44,10 @@ type Said =
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** Behind a spelled number these make it an amount wherever it stands. */
-const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick)s?\b`
+const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel)s?\b`
 const SPELLED = [
   // "Two and a half cups"
-  String.raw`(?<![\p{L}\p{N}-])(?:\d+|${SPELLED_COUNTS})\s+and\s+a\s+(?:half|quarter)(?=\s+${MEASURED})`,
+  String.raw`(?<![\p{L}\p{N}-])(?:\d+|${SPELLED_COUNTS})${AND_PART}(?=\s+${MEASURED})`,
   // "Juice of half a lemon", "(about half a squash)", "(half a box)"
   String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)`,
   String.raw`(?<=\()half(?=\s+(?:of\s+)?an?\s)`,
@@ -58,10 +61,10 @@ const SPELLED = [
 ].join('|')
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|to\b|or\b)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|(?:${TO_WORDS})\s)\s*(${NUMBER}))?`,
   'giu',
 )
-const AFTER_NAME =
+export const AFTER_NAME =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
 const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 /** "6 pack of beer" */
@@ -70,12 +73,15 @@ const IS_NAME = new RegExp(
   String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
-const OF_EACH =
-  /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece|per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
+const OF_EACH = /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
-/** "1 inch ginger": more people take more of it. */
-const BOUGHT_BY_LENGTH =
-  /^\s*(?:(?:piece|knob|stick|stalk)s?\s+)?(?:of\s+)?(?:fresh\s+)?(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b/i
+/** "1 inch ginger" and "cinnamon - 1 inch": more people take more of it. */
+const BOUGHT_BY_LENGTH = String.raw`\b(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b`
+const LENGTH_OF = new RegExp(
+  String.raw`^\s*(?:(?:piece|knob|stick|stalk)s?\s+)?(?:of\s+)?(?:fresh\s+)?${BOUGHT_BY_LENGTH}`,
+  'i',
+)
+const LENGTH_BEHIND = new RegExp(String.raw`${BOUGHT_BY_LENGTH}\s*[-–:]?\s*$`, 'i')
 /** Nothing else is said with a measure in brackets or behind a comma. */
 const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
 const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
@@ -117,15 +123,18 @@ export function amountsSaid(text: string, ingredient: Ingredient): SaidAmount[] 
 
 /** Whether they hold an amount that can't follow the servings. */
 export function wordsStayBehind(text: string, ingredient: Ingredient): boolean {
-  const { amount } = ingredient
-  const isCounted = amount.value !== null || amount.expression !== undefined
+  const isInWords = !isCounted(ingredient.amount)
   return (
-    (!isCounted && WORD_COUNT.test(text)) ||
+    (isInWords && WORD_COUNT.test(text)) ||
     numbersSaid(text, ingredient).some(
       // "9-inch pie crust" is one of them.
-      ({ kind }) => kind === 'unclear' || (kind === 'size' && !isCounted),
+      ({ kind }) => kind === 'unclear' || (kind === 'size' && isInWords),
     )
   )
+}
+
+function isCounted({ value, expression }: Amount): boolean {
+  return value !== null || expression !== undefined
 }
 
 function numbersSaid(text: string, ingredient: Ingredient): Said[] {
@@ -153,11 +162,18 @@ function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient
   const after = text.slice(end, end + NEAR)
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
-  if (start === 0 && mayBeSeveral(text)) return { kind: 'unclear' }
+  if (start === 0 && !isCounted(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
   const value = plain ? (numbersInWords(plain)[0] ?? 0) : spelledValue(words)
   const [upperValue = null] = numbersInWords(upper)
   const isHeat = isDegree(value, { before, after })
-  if (value === 0 || isHeat || isRatio(lower) || AFTER_NAME.test(before) || IS_NAME.test(after))
+  if (
+    value === 0 ||
+    isHeat ||
+    isRatio(lower) ||
+    AFTER_NAME.test(before) ||
+    IS_NAME.test(after) ||
+    IS_RATE.test(after)
+  )
     return { kind: 'name' }
   const isSize = [OF_EACH, PACK_OF_SO_MANY].some((size) => size.test(after))
   if (isSize || BEFORE_SIZE.test(before)) return { kind: 'size' }
@@ -194,7 +210,7 @@ function packageSaid({ before, words, after, start }: Written): SaidAmount | nul
 
 type Ends = Pick<Amount, 'value' | 'upperValue'>
 
-function measureSaid(ends: Ends, written: Written, { text, amount }: Ingredient): Said | null {
+function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said | null {
   const { before, words, after, start } = written
   // "¾ of a cup"
   const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
@@ -202,30 +218,24 @@ function measureSaid(ends: Ends, written: Written, { text, amount }: Ingredient)
   const kind = measureKind(unit.unit)
   const isCut = kind === undefined && CUT.test(before)
   const isLength =
-    kind === 'length' && !(BOUGHT_BY_LENGTH.test(unit.rest) && !/\d\s*$/.test(before))
+    kind === 'length' &&
+    !LENGTH_BEHIND.test(before) &&
+    !(LENGTH_OF.test(unit.rest) && !/\d\s*$/.test(before))
   if (isCut || isLength || after.startsWith('-')) return { kind: 'size' }
   // "From 400 g tins"
   if (kind && isPackage(/^\s*(\p{L}+)/u.exec(unit.rest)?.[1])) return { kind: 'unclear' }
 
-  const isCount = amount.value !== null && amount.unit === null && !amount.expression
-  const isPacked = isPackage(amount.unit) && !amount.expression
   const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
-  // One takes two "2 lb chickens" or "(4 to 5 oz) fillets", and two cans of "coconut milk (14 oz)".
-  const isOfEach =
-    (isCount && !isAlone && (!JOINED.test(before) || /^\(\D*$/.test(before))) ||
-    (isPacked && !recipeUnitIsHousehold(unit.unit))
-  if (kind && !/^\s*(?:in\s+)?total\b/i.test(unit.rest)) {
-    if (isOfEach) return { kind: 'size' }
-    if (isCount && isAlone && kind === 'mass') {
-      const grams = (ends.value ?? 0) * (MASS_GRAMS.get(recipeUnitName(unit.unit)) ?? 1)
-      const piece = weightOfPiece(grams, { text, amount })
-      if (piece) return piece
-    }
-  }
+  const isInAll = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
+  const ofEach = isInAll
+    ? null
+    : sizeSaid({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
+  if (ofEach) return ofEach
 
   const measure = words + after.slice(0, after.length - unit.rest.length)
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
-  const isOfOne = isCount && amount.value === 1 && kind === 'mass' && isAlone
+  const isOfOne =
+    isCountOf(ingredient) && ingredient.amount.value === 1 && kind === 'mass' && isAlone
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
@@ -237,6 +247,36 @@ function measureSaid(ends: Ends, written: Written, { text, amount }: Ingredient)
   return { kind: 'amount', start, end: start + said.length, scaled }
 }
 
+/**
+ * Whether a measure is that of each: one takes two "2 lb chickens" or "(4 to 5 oz) fillets", two cans of
+ * "milk (14 oz)" and two "small cans (5 oz)".
+ */
+function sizeSaid(
+  { value, unit }: Pick<Amount, 'value' | 'unit'>,
+  ingredient: Ingredient,
+  { before, isAlone }: { before: string; isAlone: boolean },
+): Said | null {
+  const { amount } = ingredient
+  const isCount = isCountOf(ingredient)
+  const isPacked = isPackage(amount.unit) && !amount.expression
+  const isInPackage = isCount && isPackage(/(\p{L}+)\s*\($/u.exec(before)?.[1])
+  if ((isPacked || isInPackage) && !recipeUnitIsHousehold(unit)) {
+    // "½ box (8 oz)" may be all of it or the half. Nobody has jars of which ⅙ are 16 oz.
+    const count = amount.value ?? 1
+    const isPerhapsOfAll = isAlone && !Number.isInteger(count) && count >= 0.5
+    return { kind: isPerhapsOfAll ? 'unclear' : 'size' }
+  }
+  if (!isCount) return null
+  if (!isAlone) return !JOINED.test(before) || /^\(\D*$/.test(before) ? { kind: 'size' } : null
+  const grams = MASS_GRAMS.get(recipeUnitName(unit ?? ''))
+  return grams ? weightOfPiece((value ?? 0) * grams, ingredient) : null
+}
+
+/** "2 onions", and not "2 cups" */
+function isCountOf({ amount }: Ingredient): boolean {
+  return amount.value !== null && amount.unit === null && !amount.expression
+}
+
 /** "4 fillets (6 oz)" weigh that each, "4 fillets (2 lb)" together. Of "2 steaks (8 oz)" nobody knows. */
 function weightOfPiece(grams: number, { text, amount }: Ingredient): Said | null {
   const count = amount.value ?? 1
@@ -246,14 +286,19 @@ function weightOfPiece(grams: number, { text, amount }: Ingredient): Said | null
 
 function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
   const { before, words, after, start } = written
-  if (CUT.test(before) || /^-?\p{Script=Latin}/u.test(after)) return { kind: 'name' }
   const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
   const number = { kind: 'amount', start, end: start + words.length, scaled } as const
   const [times] = TIMES_NUMBER.exec(after) ?? []
-  if (times) {
-    const isSurface = measureKind(unitAt(after.slice(times.length))?.unit) === 'length'
-    return isSurface ? { kind: 'size' } : number
-  }
+  const each = times && measureKind(unitAt(after.slice(times.length))?.unit)
+  // "8x8 inch sheet", but "yoghurt 4x125g"
+  if (each) return each === 'length' ? { kind: 'size' } : number
+  if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'name' }
+  // "2pots yogurt" says how many, "juice of type B12" doesn't.
+  if (/^\p{Script=Latin}/u.test(after))
+    return { kind: start === 0 && !isCounted(amount) ? 'unclear' : 'name' }
+  // "(2/3)", "10/12 leaves"
+  if (countedRange(words) || mayBeSeveral(words + after)) return { kind: 'unclear' }
+  if (times) return number
   // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
   if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number

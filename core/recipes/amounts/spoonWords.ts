@@ -1,9 +1,9 @@
 // Recipes in other languages write most of their spoons short, as "EL" and "tsk".
 
 const TABLESPOONS = [
-  'el|e(?:ss|ß)l(?:öffel)?|eetlepels?',
+  'el|(?:e(?:ss|ß))?löffel|e(?:ss|ß)l|eetlepels?',
   'msk|matsked(?:ar)?|spsk|spiseskj?e(?:er)?|ss|rkl',
-  String.raw`cs|c[aà]s|c(?:uil\p{L}*)?\.?\s*à\.?\s*s(?:oupe)?`,
+  String.raw`cs|c\.\s?s|c[aà]s|c(?:uil\p{L}*)?\.?\s*à\.?\s*s(?:oupe)?`,
   String.raw`cdas?|cucharadas?(?:\s+soperas?)?`,
   'cucchiaio?',
   String.raw`c(?:olher(?:es)?)?\.?\s*(?:de\s+)?(?:sopa|\(sopa\))`,

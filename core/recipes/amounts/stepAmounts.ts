@@ -4,10 +4,10 @@ import { isPackage } from './countWords'
 import { kitchenNumber } from './kitchenNumbers'
 import { nameBefore, onlyDescribes } from './namedBy'
 import { withoutPluralEnding } from './plainWords'
-import { unitAt } from './readAmount'
 import { amountsSaid, type SaidAmount } from './scaledWords'
-import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
-import { WRITTEN_NUMBER } from './writtenNumbers'
+import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { unitAt } from './unitAt'
+import { countedRange, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
   value: null,
@@ -53,8 +53,9 @@ const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
 /** "3", and "two or three" */
-const ENDS = String.raw`${COUNT}(?:\s*(?:[-–]|to\b|or\b)\s*${COUNT})?`
+const ENDS = String.raw`${COUNT}(?:\s*(?:[-–]|(?:${TO_WORDS})\s)\s*${COUNT})?`
 const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
+const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
 const NUMBERS_FIRST = new RegExp(`^${ENDS}`, 'i')
 /** "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
@@ -147,7 +148,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAm
 /** Of a number without a unit. Ovens, mixers and other steps have theirs too. */
 function saysHowMany(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
-  const after = text.slice(start + number.length).replace(/^\s+and\s+a\s+(?:half|quarter)\b/i, '')
+  const after = text.slice(start + number.length).replace(FURTHER_PART, '')
   const before = text.slice(Math.max(0, start - NEAR), start)
   if (PAPER.test(after) || (SPOONS.test(after) && WITH.test(before))) return false
   if (number === '' || unitAt(after)) return true
@@ -181,7 +182,9 @@ function countOf(foods: readonly CountedFood[]): RegExp | null {
 function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
   if (!pattern) return []
   return Array.from(text.matchAll(pattern), ({ 0: words, index: start }): SaidAmount => {
-    const counts = Array.from(words.matchAll(COUNTS), ([count]) => spelledValue(count))
+    const counts = Array.from((countedRange(words) ?? words).matchAll(COUNTS), ([count]) =>
+      spelledValue(count),
+    )
     const scaled = (scale: number) =>
       counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
     return { kind: 'amount', start, end: start + words.length, scaled }

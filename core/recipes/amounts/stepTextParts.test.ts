@@ -33,6 +33,8 @@ test.each([
   ['Mix 100g sugar, 2 eggs and 1 tsp. vanilla.', 'Mix 200g sugar, 4 eggs and 2 tsp vanilla.'],
   ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
   ['Die 3 Eier mit 2 EL Öl 10 Minuten braten.', 'Die 6 Eier mit 4 EL Öl 10 Minuten braten.'],
+  ['Zwei Eier mit drei Löffel Öl verrühren.', '4 Eier mit 6 Löffel Öl verrühren.'],
+  ['Zwei bis drei Eier, 2 bis 3 EL Öl.', '4–6 Eier, 4–6 EL Öl.'],
   ['Add 1,000 ml water or 1 000 ml milk.', 'Add 2,000 ml water or 2,000 ml milk.'],
   ['Fry 500 g chicken pieces.', 'Fry 1,000 g chicken pieces.'],
   ['Slice 4 baby dill pickles.', 'Slice 8 baby dill pickles.'],

@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { StepLine } from '../records/recordContents'
-import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
   /** Where it stands in the words. */
@@ -41,11 +41,10 @@ const NUMBER = `(?:${WRITTEN_NUMBER}|${[...SPOKEN.keys()].reverse().join('|')})`
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
 const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
 const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
-const TO = 'to|or|bis|oder|à|ou|a|o'
 const AND = 'and|und|et|y|e'
 const TIME = new RegExp(
   [
-    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|(?:${TO})\s)\s*)?`,
+    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|(?:${TO_WORDS})\s)\s*)?`,
     String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
     // "1h30" and "1 h 30", as much of Europe writes it
     String.raw`(?:(?<hours>h(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
@@ -55,7 +54,7 @@ const TIME = new RegExp(
   'giu',
 )
 const BETWEEN_PARTS = new RegExp(String.raw`^\.?\s*(?:,|${AND})?\s*$`, 'i')
-const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO})\s*$`, 'i')
+const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO_WORDS})\s*$`, 'i')
 /** "A second layer" is no time, and nobody cooks for longer than this. */
 const SHORTEST_SECONDS = 5
 const LONGEST_SECONDS = 30 * 24 * 3600

@@ -24,7 +24,8 @@ export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
 const JOINT = String.raw`(?:\s*[-‐‑–—&]\s*|\s+(?:and\s+)?)`
-const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+`
+/** Also "1/4th" */
+const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+(?:\s?(?:th|rd|nd)s?\b)?`
 
 /**
  * A number as a recipe writes it: "1 1/2", "1-½", "1/2", "1,5", ".5". It never begins inside a row of
@@ -38,8 +39,11 @@ export const WRITTEN_NUMBER = [
   `[${GLYPHS}]`,
 ].join('|')
 
+/** Between the ends of a range, also in German, French, Spanish and Italian. */
+export const TO_WORDS = 'to|or|bis|oder|à|ou|a|o'
+
 const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')
-const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)$`)
+const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)(?:\s?[a-z]+)?$`)
 /** "11/2 cups" are 1½, on pages that have lost the space. Nobody writes halves of eleven. */
 const WITHOUT_SPACE = /^(\d+)(1\/2|[12]\/3|[13]\/4|[1357]\/8)$/
 const WITH_GLYPH = new RegExp(`^(\\d*)(?!\\d).*([${GLYPHS}])$`)
@@ -65,6 +69,13 @@ export function isRatio(written: string): boolean {
     !WITHOUT_SPACE.test(written) &&
     (Number(over) >= Number(under) || Number(under) > 16)
   )
+}
+
+/** Nobody counts in fifths and twelfths: "10/12" leaves are 10-12, and "4/5" chillies 4-5. */
+export function countedRange(written: string): string | null {
+  const [, lower, upper] = /^([2-9]|\d\d)\/(\d+)$/.exec(written) ?? []
+  const isPart = /^(?:2\/3|3\/4|[357]\/8)$/.test(written)
+  return Number(lower) < Number(upper) && !isPart && !isRatio(written) ? `${lower}-${upper}` : null
 }
 
 function numberOf(written: string): number {

@@ -1,9 +1,9 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
-import { unitAt } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
 import { SPELLED_COUNTS, spelledValue } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { unitAt } from '@fendles/core/recipes/amounts/unitAt'
 import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import type {
   IngredientLine,

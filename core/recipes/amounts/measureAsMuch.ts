@@ -1,0 +1,64 @@
+import type { Amount, QuantityPart, VolumeConvention } from '../records/recordContents'
+import { MM_IN_INCH } from './otherMeasures'
+import {
+  MASS_GRAMS,
+  METRIC_VOLUME_ML,
+  measureKind,
+  recipeUnitName,
+  STICK_GRAMS,
+  US_VOLUME_ML,
+} from './recipeUnits'
+
+type Measured = Pick<Amount, 'value' | 'unit' | 'expression'> & { upperValue?: number | null }
+
+/** Cookbooks take 50 g for 2 oz. What differs more isn't the same amount in other units. */
+const SAME = 1.15
+
+const OTHER_SIZES = [
+  ...MASS_GRAMS,
+  ['stick', STICK_GRAMS],
+  ['mm', 1],
+  ['cm', 10],
+  ['in', MM_IN_INCH],
+] as const
+const SIZES: Record<VolumeConvention, ReadonlyMap<string, number>> = {
+  us: new Map([...OTHER_SIZES, ...US_VOLUME_ML]),
+  metric: new Map([...OTHER_SIZES, ...METRIC_VOLUME_ML]),
+}
+const CONVENTIONS = ['us', 'metric'] as const
+
+/** Whether the first says the second too, whoever's cups and pints it is in. */
+export function measureAsMuch(one: Measured, other: Measured): boolean {
+  const [ends, others] = [endsOf(one), endsOf(other)]
+  const units = new Set([...ends, ...others].flat().map(({ unit }) => recipeUnitName(unit ?? '')))
+  const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
+  // Not everybody knows what a stick of butter weighs.
+  if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
+  // "500 g/550 g" and "950 g – 1 kg" are two amounts.
+  const isExact = units.size === 1 || [...units].every((unit) => /^(?:k?g|[cdm]?l)$/.test(unit))
+  const most = isExact ? 1.001 : SAME
+  return CONVENTIONS.every((convention) =>
+    CONVENTIONS.some((otherConvention) =>
+      [0, -1].every((end) => {
+        const size = sizeOf(ends.at(end), convention)
+        const otherSize = sizeOf(others.at(end), otherConvention)
+        return Math.max(size, otherSize) <= most * Math.min(size, otherSize)
+      }),
+    ),
+  )
+}
+
+/** What has to be added up for its lower and its upper end. Of packages, the size of one counts. */
+function endsOf({ value, upperValue, unit, expression }: Measured): QuantityPart[][] {
+  if (expression?.kind === 'sum') return [expression.parts]
+  if (expression?.kind === 'package') return [[expression.size]]
+  return [value, upperValue].flatMap((end) => (end ? [[{ value: end, unit, text: '' }]] : []))
+}
+
+/** In grams, millilitres or millimetres; no number where a unit is none of these. */
+function sizeOf(parts: readonly QuantityPart[] = [], convention: VolumeConvention): number {
+  const sizes = parts.map(
+    ({ value, unit }) => value * (SIZES[convention].get(recipeUnitName(unit ?? '')) ?? Number.NaN),
+  )
+  return sizes.reduce((sum, size) => sum + size, 0)
+}

@@ -1,0 +1,89 @@
+import type { QuantityPart } from '../records/recordContents'
+import type { AmountRead } from './amountFrom'
+import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
+import { measureAsMuch } from './measureAsMuch'
+import { type PartAt, partAt, TIMES } from './partAt'
+import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
+import { allMeasures, type Measure, measuresBehind, withoutSame } from './saidAgain'
+
+const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
+const MOST_BEFORE_HYPHEN = 6
+
+/** "2 x 400 g tins tomatoes", "1 (14 oz) can beans", "2 cans (400 ml each) milk" and "400 g tin tomatoes". */
+export function packageAt(first: PartAt): AmountRead | null {
+  const found = first.part.unit ? packageOfSize(first) : countedPackage(first)
+  if (!found) return null
+  const { count, size, packageName, rest } = found
+  const text = `${count.text} × ${size.text} ${packageName}`.trim()
+  // What is drained weighs less than its tin says.
+  const edibleWeight = !/\bdrained\b/i.test(rest)
+  const expression = { kind: 'package', count, size, packageName, edibleWeight } as const
+  const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
+  return { amount: { value: count.value, upperValue: null, unit, text, expression }, rest }
+}
+
+type Size = Pick<Measure, 'value' | 'unit'>
+type Package = { count: QuantityPart; size: QuantityPart; packageName: string; rest: string }
+
+function countedPackage({ part: count, rest }: PartAt): Package | null {
+  const times = TIMES.exec(rest)?.[0]
+  const hyphen = HYPHEN.exec(rest)?.[0]
+  const inner = rest.slice((times ?? hyphen)?.length).replace(/^\s*\(([^()]{1,20})\)/, ' $1')
+  const size = partAt(inner)
+  const counted = size?.part.unit ? countWordAfterSize(size) : null
+  if (!size?.part.unit || (!times && !counted)) return null
+  if (hyphen && !(isSold(size.part) && isCountOf(count.value, size.part.value, counted?.word)))
+    return null
+  return {
+    count,
+    size: size.part,
+    packageName: counted?.word ?? '',
+    rest: counted?.rest ?? size.rest,
+  }
+}
+
+/** "2-15 oz cans" and "1-8 oz package" count them. "A 14-15 oz can" is about as large. */
+function isCountOf(count: number, size: number, word = ''): boolean {
+  const isMany = recipeUnitWord(word, 1) !== word
+  const isFew = Number.isInteger(count) && count <= MOST_BEFORE_HYPHEN && count < size
+  return isPackage(word) && isFew && (isMany || count === 1 || size >= 4 * count)
+}
+
+function packageOfSize({ part, rest }: PartAt): Package | null {
+  const { value, numberText: text, unitText = '' } = part
+  if (isPackage(part.unit)) {
+    const [whole = '', inside = '', each] = /^\s*\(([^()]{1,30}?)(\s+each)?\)/i.exec(rest) ?? []
+    // "½ box (8 oz)" may be all of it or the half.
+    if (inside && !each && !Number.isInteger(value)) return null
+    // "2 cans 400 g beans" and "1 tin/400g beans" have it without brackets.
+    const size = partAt(inside || rest.replace(/^\s*\//, ''))
+    if (!size || !isSold(size.part)) return null
+    if (inside && !areOfPackage(allMeasures(inside), size.part)) return null
+    const count = { value, unit: null, text }
+    const after = inside ? rest.slice(whole.length) : size.rest
+    return { count, size: size.part, packageName: unitText, rest: after }
+  }
+  const counted = isSold(part) ? countWordAfterSize({ part, rest }) : null
+  if (!counted || !isPackage(counted.word)) return null
+  const one = { value: 1, unit: null, text: '1' }
+  return { count: one, size: part, packageName: counted.word, rest: counted.rest }
+}
+
+/** "400g/14oz tins" and "400 g (14 oz) tins" say their size twice. */
+function countWordAfterSize(size: PartAt): ReturnType<typeof recipeLeadingCountWord> {
+  const { measures, rest } = measuresBehind(withoutSame(size).rest)
+  return areOfPackage([size.part, ...measures], size.part) ? recipeLeadingCountWord(rest) : null
+}
+
+/** Whether they are all the size of one package: "14 oz/398 ml", but not "7 g or 2 tsp". */
+function areOfPackage(measures: readonly Size[], size: Size): boolean {
+  const isSize = (one: Size) =>
+    measureAsMuch(size, one) || (isSold(one) && measureKind(one.unit) !== measureKind(size.unit))
+  return measures.length > 0 && measures.every(isSize)
+}
+
+/** Packages say what they hold by weight or in litres, not in cups. */
+export function isSold({ unit }: Pick<QuantityPart, 'unit'>): boolean {
+  const kind = measureKind(unit)
+  return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))
+}

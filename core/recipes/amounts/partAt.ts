@@ -1,0 +1,49 @@
+import type { QuantityPart } from '../records/recordContents'
+import { unitAt } from './unitAt'
+import {
+  GLYPHS,
+  isRatio,
+  numbersInWords,
+  stopPartsThousands,
+  WRITTEN_NUMBER,
+} from './writtenNumbers'
+
+const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
+/** "2 x 400 g" */
+export const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
+/** "7 Up", "2% milk", "5 spice" and "3-in-1 coffee" are names. */
+const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i
+/** "1 gr. Zwiebel" */
+const IS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
+const LARGEST = 100_000
+
+/** A number with its unit, and the text behind them as it stands there. */
+export type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
+
+export function partAt(text: string): PartAt | null {
+  const number = numberAt(text)
+  if (!number || IS_NAME.test(number.rest)) return null
+  const { value, written, rest } = number
+  const unit = value < 10 && IS_LARGE.test(rest) ? null : unitAt(rest)
+  // "7-Up", "1e999" and "80/20 beef" have no amounts.
+  const isName = (/^-?\p{L}/u.test(rest) && !TIMES.test(rest)) || isRatio(written)
+  if (!unit && isName) return null
+  if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
+  const unitText = unit.written
+  const part = {
+    value: stopPartsThousands(written, unit.unit) ? value * 1000 : value,
+    unit: unit.unit,
+    text: `${written} ${unitText}`,
+    numberText: written,
+    unitText,
+  }
+  return { part, rest: unit.rest }
+}
+
+function numberAt(text: string) {
+  const [whole = '', written = ''] = FIRST_NUMBER.exec(text) ?? []
+  const rest = text.slice(whole.length)
+  const [value = 0] = numbersInWords(written)
+  // "00 flour" and what is no amount at all.
+  return value > 0 && value <= LARGEST && !/^\d/.test(rest) ? { value, written, rest } : null
+}
