@@ -1,0 +1,30 @@
+import { amountUnits } from '../amounts/amountUnits'
+import { convertRecipeQuantity } from '../amounts/convertRecipeQuantity'
+import { amountAt } from '../amounts/readAmount'
+import { measureKind } from '../amounts/recipeUnits'
+import { amountsSaid } from '../amounts/scaledWords'
+import type { IngredientLine } from '../records/recordContents'
+
+/** Nothing else is said with a weight in brackets or behind a comma. */
+const ALONE_BEFORE = /[(/;,]\s*(?:(?:about|approx\S*|ca\.?|~|≈)\s*)?$/i
+const ALONE_AFTER = /^\s*(?:[)/;,]|$)/
+
+/** What the recipe itself weighs of an ingredient that it measures or counts: "2 cups rice (280 g)". */
+export function saidWeight(line: IngredientLine): { grams: number; upperGrams: number } | null {
+  if (amountUnits(line.amount).some((unit) => measureKind(unit) === 'mass')) return null
+  for (const words of [line.text, line.preparation ?? '']) {
+    for (const { start, end, packed } of amountsSaid(words, line)) {
+      const isAlone = ALONE_BEFORE.test(words.slice(0, start)) && ALONE_AFTER.test(words.slice(end))
+      const said = isAlone && !packed ? amountAt(`${words.slice(start, end)} .`)?.amount : null
+      const grams = gramsOf(said?.value, said?.unit)
+      if (grams !== null)
+        return { grams, upperGrams: gramsOf(said?.upperValue, said?.unit) ?? grams }
+    }
+  }
+  return null
+}
+
+function gramsOf(value: number | null = null, unit: string | null = null): number | null {
+  const weight = value && unit ? convertRecipeQuantity({ amount: value, unit, to: 'g' }) : null
+  return weight?.status === 'converted' ? weight.amount : null
+}
