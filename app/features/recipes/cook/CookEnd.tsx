@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
   picture: { width: '100%' },
   title: { textAlign: 'center' },
   ways: { gap: space.s5 },
-  other: { alignItems: 'center' },
+  other: { flexDirection: 'row', justifyContent: 'center' },
 })

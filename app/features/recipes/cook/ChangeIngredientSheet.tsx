@@ -1,0 +1,63 @@
+import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
+import { SheetShell } from '@fendles/design'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useState } from 'react'
+import { changedIngredient } from './changedIngredient'
+import type { CookOptions, OpenCook } from './cookSteps'
+
+type Props = {
+  /** Null while none is changed. */
+  row: IngredientRow | null
+  cook: OpenCook
+  options: CookOptions
+  onSave(line: IngredientLine & { id: string }): Promise<boolean>
+  onClose(): void
+}
+
+/** Takes what goes into this pot instead. */
+export function ChangeIngredientSheet({ row, ...props }: Props) {
+  const shown = useHeldWhileClosing(row !== null, row)
+  return (
+    <AppSheet visible={row !== null} onClose={props.onClose} hideHandle>
+      {shown && <IngredientForm key={shown.key} row={shown} {...props} />}
+    </AppSheet>
+  )
+}
+
+function IngredientForm({ row, cook, options, onSave, onClose }: Props & { row: IngredientRow }) {
+  const [typed, setTyped] = useState({ amount: row.amount, name: row.name })
+  const line = changedIngredient(cook, row, { ...options, typed })
+  const save = async () => {
+    if (line && (await onSave(line))) onClose()
+  }
+  const { shortText: maxLength } = RECIPE_LIMITS
+  return (
+    <SheetShell
+      look="editor"
+      title="Change for this cook"
+      buttons={[
+        { label: 'Only this time', enabled: line !== null, onPress: save, testID: 'cook-save' },
+        { label: 'Cancel', variant: 'secondary', onPress: onClose },
+      ]}
+    >
+      <SheetField
+        label="Amount"
+        value={typed.amount}
+        onChangeText={(amount) => setTyped({ ...typed, amount })}
+        maxLength={maxLength}
+        testID="cook-amount"
+      />
+      <SheetField
+        label="Ingredient"
+        value={typed.name}
+        onChangeText={(name) => setTyped({ ...typed, name })}
+        maxLength={maxLength}
+        testID="cook-name"
+      />
+    </SheetShell>
+  )
+}
