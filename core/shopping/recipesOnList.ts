@@ -3,27 +3,31 @@ import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
 import { isPositive } from '../values/isPositive'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { nameToBuy } from './aisles'
 import { deletion, removeSources } from './removeSources'
 import {
   type ListedRecipe,
   type PlanContext,
   type ShoppingList,
+  type ShoppingSource,
   sourcesOfRecipe,
 } from './shoppingList'
+
+type Ingredient = {
+  id: string
+  /** As the recipe has it. */
+  text: string
+  /** What to buy. */
+  name: string
+  amount: Amount | null
+}
 
 export type RecipeToBuy = {
   recipeId: ThingId
   title: string
   /** For how many it is written. */
   baseServings: number | null
-  ingredients: readonly {
-    id: string
-    /** As the recipe has it. */
-    text: string
-    /** What to buy. */
-    name: string
-    amount: Amount | null
-  }[]
+  ingredients: readonly Ingredient[]
 }
 
 type AddedRecipe = {
@@ -56,6 +60,20 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
   ]
 }
 
+/** A recipe on the list has changed: it is bought for as many people, and with what one chose of it. */
+export function planCorrectRecipe(recipe: RecipeToBuy, context: PlanContext): ShoppingWrite[] {
+  const listed = recipeOnList(context.list, recipe.recipeId)
+  if (!listed) return []
+  const chosen = new Set(
+    sourcesOfRecipe(context.list, listed.id).map(({ ingredientKey }) => ingredientKey),
+  )
+  const wanted = new Set(recipe.ingredients.map(({ id }) => id).filter((id) => chosen.has(id)))
+  const { servings } = listed
+  const { baseServings } = recipe
+  const scale = servings !== null && baseServings ? servings / baseServings : listed.scale
+  return planAddRecipe({ recipe, servings, scale, wanted }, context)
+}
+
 function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanContext) {
   const { recipeId, title, baseServings, ingredients } = recipe
   const id = context.newId()
@@ -73,39 +91,51 @@ function bringUpToDate(
   { recipe, servings, scale, wanted }: AddedRecipe,
   context: PlanContext,
 ): ShoppingWrite[] {
+  const { list } = context
   const { title, ingredients, baseServings } = recipe
-  const sources = sourcesOfRecipe(context.list, listed.id)
-  const sourceOf = new Map(sources.map((source) => [source.ingredientKey, source]))
   const now = { title, servings, scale, baseServings }
   const isSame = recipeValuesEqual({ ...listed, ...now }, listed)
-  const unwanted = sources.filter(
-    ({ ingredientKey }) => ingredientKey !== null && !wanted.has(ingredientKey),
-  )
+  const sources = sourcesOfRecipe(list, listed.id)
+  const bought = ingredients
+    .filter(({ id }) => wanted.has(id))
+    .map((ingredient) => ({
+      ingredient,
+      source: sources.find((source) => isFor(source, ingredient, list)),
+    }))
+  const kept = new Set(bought.map(({ source }) => source))
+  const gone = sources.filter((source) => source.ingredientKey !== null && !kept.has(source))
+  const removal = removeSources(list, gone)
   return [
     ...(isSame ? [] : [changeRecipe(listed.id, now)]),
-    ...ingredients
-      .filter(({ id }) => wanted.has(id))
-      .flatMap((ingredient): ShoppingWrite[] => {
-        const { text, amount } = ingredient
-        const source = sourceOf.get(ingredient.id)
-        if (!source) return addIngredient(listed.id, ingredient, context)
-        if (source.originalText === text && recipeValuesEqual(source.amount, amount)) return []
-        const fields = {
-          originalText: text,
-          amount,
-          toLineUnit: null,
-          sortState: 'waiting' as const,
-        }
-        return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
-      }),
-    ...removeSources(context.list, unwanted),
+    ...bought.flatMap(({ ingredient, source }): ShoppingWrite[] => {
+      const { text: originalText, amount } = ingredient
+      if (!source) return addIngredient(listed.id, ingredient, context)
+      if (source.originalText === originalText && recipeValuesEqual(source.amount, amount))
+        return []
+      const fields = { originalText, amount, toLineUnit: null, sortState: 'waiting' as const }
+      return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
+    }),
+    // The recipe stays for what was added just now.
+    ...(bought.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
   ]
+}
+
+/** Where "flour" became "rye flour", one would buy the wrong thing. What a person called it stays. */
+function isFor(
+  { ingredientKey, lineId, originalText }: ShoppingSource,
+  { id, text, name }: Ingredient,
+  { lines }: ShoppingList,
+): boolean {
+  if (ingredientKey !== id) return false
+  const line = lines.find((one) => one.id === lineId)
+  const isNamed = originalText === text || line?.nameBy !== 'model'
+  return isNamed || nameToBuy(line.name) === nameToBuy(name.trim() || text)
 }
 
 /** It gets a line of its own. Which lines are the same thing to buy is for the server to find out. */
 function addIngredient(
   shoppingRecipeId: string,
-  { id: ingredientKey, text, name, amount }: RecipeToBuy['ingredients'][number],
+  { id: ingredientKey, text, name, amount }: Ingredient,
   { newId }: PlanContext,
 ): ShoppingWrite[] {
   const lineId = newId()

@@ -13,6 +13,7 @@ import {
 import { planPutBack } from '@fendles/core/shopping/putBack'
 import {
   planAddRecipe,
+  planCorrectRecipe,
   planRecipeServings,
   planRemoveRecipe,
   type RecipeToBuy,
@@ -90,6 +91,25 @@ test('a recipe that is added again brings up to date what is there of it', async
   expect((await list()).recipes).toMatchObject([{ baseServings: 4 }])
   await change(add([], more, 4))
   expect(await list()).toMatchObject({ recipes: [], sources: [], lines: [] })
+})
+
+test('what is on the list of a recipe follows its corrections', async () => {
+  await change(add(['a'], soup, 4))
+  const [leeks, cream] = soup.ingredients
+  const correct = (recipe: RecipeToBuy) => change((context) => planCorrectRecipe(recipe, context))
+  const more = { ...leeks, text: 'leeks, sliced', amount: testAmount('3', 3) }
+  await correct({
+    ...soup,
+    baseServings: 4,
+    ingredients: [more, cream] as RecipeToBuy['ingredients'],
+  })
+  const { recipes, sources } = await list()
+  expect(recipes).toMatchObject([{ servings: 4, scale: 1, baseServings: 4 }])
+  expect(sources).toMatchObject([{ amount: { value: 3 } }])
+  const onions = { ...more, text: 'onions', name: 'onions' }
+  await correct({ ...soup, ingredients: [onions, cream] as RecipeToBuy['ingredients'] })
+  expect(await names()).toEqual(['onions'])
+  expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2 }])
 })
 
 test('a recipe that is bought is put on the list anew', async () => {

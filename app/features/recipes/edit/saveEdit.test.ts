@@ -1,3 +1,5 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
 import {
   CHOICE,
   openTestRecipes,
@@ -8,11 +10,15 @@ import {
   type TestRecipes,
   VERSION,
 } from '@fendles/client/recipes/testRecipeReader'
+import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import { newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import { testAmount, testChange, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { Sql } from '@fendles/core/schema/sql'
+import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { recipeToBuy } from '../shopping/recipeToBuy'
 import { editedRecipe } from './editedRecipe'
 import { type EditForm, typeInRow } from './editForm'
 import { saveEdit } from './saveEdit'
@@ -78,6 +84,20 @@ test('an edit lands in the version that was read meanwhile', async () => {
     id: again,
     recipe: { ingredients: [{ amount: { value: 300 } }, {}] },
   })
+})
+
+test('what is on the shopping list follows', async () => {
+  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  const { form, save } = await openForm()
+  const shown = await recipes.reader.view({ recipeId: SOUP })
+  if (!isShown(shown)) return expect.unreachable()
+  const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
+  await recipes.write(changeShoppingList, (context) =>
+    planAddRecipe({ recipe, servings: null, scale: 1, wanted: new Set(['flour']) }, context),
+  )
+  await save(withAmount(form, 'flour', '300 g'))
+  const { sources } = shoppingListOf(await readOnce(recipes.db, shoppingListRead()))
+  expect(sources).toMatchObject([{ ingredientKey: 'flour', amount: { value: 300 } }])
 })
 
 test('an edit that can’t be saved is there when the form opens again', async () => {

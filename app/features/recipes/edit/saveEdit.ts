@@ -1,7 +1,12 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import { patchThingAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import { planCorrectRecipe } from '@fendles/core/shopping/recipesOnList'
+import { recipeToBuy } from '../shopping/recipeToBuy'
 import type { EditedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { withOlderFields } from './olderFields'
@@ -15,7 +20,10 @@ type Edit = {
   locale: string
 }
 
-/** Saves a form without problems. The name comes first, and stays even if the rest fails. */
+/**
+ * Saves a form without problems. The name comes first, and stays even if the rest fails. What is on the
+ * shopping list follows.
+ */
 export async function saveEdit(
   client: Pick<WritableLibrary, 'write'>,
   reader: RecipeReader,
@@ -25,6 +33,18 @@ export async function saveEdit(
   if (name !== edited.form.title.trim() && name !== nameNow) {
     await client.write(renameThing, { thingId: recipeId, name })
   }
+  await saveForm(client, reader, { recipeId, edited, form, locale })
+  const shown = await reader.view({ recipeId })
+  if (!isShown(shown)) return
+  const corrected = recipeToBuy(shown, { thingId: recipeId, name: shown.context.name })
+  await client.write(changeShoppingList, (context) => planCorrectRecipe(corrected, context))
+}
+
+async function saveForm(
+  client: Pick<WritableLibrary, 'write'>,
+  reader: RecipeReader,
+  { recipeId, edited, form, locale }: Omit<Edit, 'recipe'> & { recipeId: ThingId },
+): Promise<void> {
   switch (edited.kind) {
     case 'name':
       return

@@ -21,7 +21,11 @@ import {
   type RecipeToBuy,
   recipeOnList,
 } from '@fendles/core/shopping/recipesOnList'
-import { type ShoppingList, sourcesOfRecipe } from '@fendles/core/shopping/shoppingList'
+import {
+  type ListedRecipe,
+  type ShoppingList,
+  sourcesOfRecipe,
+} from '@fendles/core/shopping/shoppingList'
 import { toggled } from '@fendles/core/values/toggled'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -77,7 +81,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
   const [unticked, setUnticked] = useState(() => leftOut(recipe, list))
-  const [chosen, setChosen] = useState(existing?.servings ?? null)
+  const [chosen, setChosen] = useState(() => servingsAtFirst(shown, existing))
   const { adjustable, servings, scale } = pageServings(shown, chosen)
   const wanted = recipe.ingredients.map(({ id }) => id).filter((id) => !unticked.has(id))
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
@@ -159,6 +163,14 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
       )}
     </SheetShell>
   )
+}
+
+/** Those of the list, unless others were chosen on the recipe's page since. Null stands for the page's. */
+function servingsAtFirst(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
+  if (!existing) return null
+  const chosenAt = shown.status === 'ready' ? shown.selectionRow?.updatedAt : null
+  const listedAt = existing.clientUpdatedAt ?? existing.createdAt
+  return chosenAt && Date.parse(chosenAt) > Date.parse(listedAt) ? null : existing.servings
 }
 
 /** What a recipe on the list went without before, or has got since. */
