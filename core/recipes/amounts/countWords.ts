@@ -10,7 +10,7 @@ const COUNT_WORDS = `
   litre litres, liter liters, millilitre millilitres, milliliter milliliters,
   teaspoon teaspoons, tablespoon tablespoons, pkg pkgs, pkt pkts, pack packs, tub tubs,
   carton cartons, pouch pouches, tube tubes, envelope envelopes, bar bars, punnet punnets,
-  dessertspoon dessertspoons, gill gills, teacup teacups`
+  dessertspoon dessertspoons, strand strands, pc pcs, gill gills, teacup teacups`
 
 /** Sold with so much in them: twice as many cans are no larger cans. */
 const PACKAGES: ReadonlySet<string> = new Set(

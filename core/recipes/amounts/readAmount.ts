@@ -11,7 +11,8 @@ import { isMeasure, unitAt } from './unitAt'
 import { countedRange } from './writtenNumbers'
 
 /** Behind an amount that is right for any number of servings: "150 g per person", "1 tsp per pound". */
-export const IS_RATE = /^[^,;()]*\bper\s+\p{L}/iu
+export const IS_RATE =
+  /^[^,;()]*\bper\s+(?:person|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
 /** As large as they are: more servings take more of them, and no larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i

@@ -4,6 +4,7 @@ import type { AmountRead } from './amountFrom'
 import { nameGoesOn } from './namedBy'
 import { readAmount } from './readAmount'
 import { AFTER_NAME } from './scaledWords'
+import { SPELLED_COUNTS } from './spelledNumbers'
 import { isMeasure, unitAt } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
@@ -18,7 +19,7 @@ const SEPARATOR = '[-–—:,×=]|[.…]{2,}|(?<=\\s)x'
 /** "WD-40", "SPF-50" and "Omega-3" */
 const NAMED_BY_NUMBER = /(?<!\p{L})(?:\p{Lu}{1,2}|SPF|[Oo]mega)$/u
 const AT_END = new RegExp(
-  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER})`,
+  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER}|(?<=(?:\\s-|[–:(])\\s*)(?:half|an?|${SPELLED_COUNTS})(?![\\p{L}-]))`,
   'gu',
 )
 /** "Chillies – 2 (slit)" */

@@ -55,7 +55,7 @@ const SPELLED = [
   String.raw`(?<=\b(?:of|from|plus|and|or)\s+)(?:one|two|three|four)(?=\s)|(?<=\()(?:two|three|four)(?=\s)`,
   String.raw`(?<=^|,\s)(?:one|two|three|four)(?=\s+(?:\p{L}+ly\s+)?\p{L}{2,}ed\b)`,
   // "Two cups", "a tablespoon of oil", "a 400 g tin"
-  String.raw`(?<![\p{L}\p{N}-])(?:half\s+an?|a\s+couple\s+of|${SPELLED_COUNTS})(?=\s+${MEASURED})`,
+  String.raw`(?<![\p{L}\p{N}-])(?:half(?:\s+an?)?|a\s+couple\s+of|${SPELLED_COUNTS})(?=\s+${MEASURED})`,
   String.raw`(?<![\p{L}\p{N}-])an?(?=\s+${MEASURED}\s+(?:of|for|more|extra)\b)`,
   String.raw`(?<![\p{L}\p{N}-])(?:half\s+an?|an?|${SPELLED_COUNTS})(?=\s+\d)`,
 ].join('|')
@@ -73,7 +73,8 @@ const IS_NAME = new RegExp(
   String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
-const OF_EACH = /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece)\s*(?=[.,;()]|$))/iu
+const OF_EACH =
+  /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece|chacune?|(?<!\bas\s)per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 /** "1 inch ginger" and "cinnamon - 1 inch": more people take more of it. */
 const BOUGHT_BY_LENGTH = String.raw`\b(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b`

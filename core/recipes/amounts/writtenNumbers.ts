@@ -24,8 +24,10 @@ export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
 const JOINT = String.raw`(?:\s*[-‐‑–—&]\s*|\s+(?:and\s+)?)`
-/** Also "1/4th" */
-const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+(?:\s?(?:th|rd|nd)s?\b)?`
+/** "1/4th" and "¾th" */
+const ORDINAL = String.raw`(?:\s?(?:th|rd|nd)s?\b)?`
+const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+${ORDINAL}`
+const GLYPH = `[${GLYPHS}]${ORDINAL}`
 
 /**
  * A number as a recipe writes it: "1 1/2", "1-½", "1/2", "1,5", ".5". It never begins inside a row of
@@ -34,16 +36,16 @@ const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+(?:\s?(?:th|rd|nd)s?\b)?`
 export const WRITTEN_NUMBER = [
   String.raw`(?<!\d)\d+${JOINT}${FRACTION}`,
   String.raw`(?<!\d)${FRACTION}`,
-  String.raw`(?<!\d)\d+(?:[.,]\d+|${JOINT}?[${GLYPHS}])?`,
+  String.raw`(?<!\d)\d+(?:[.,]\d+|${JOINT}?${GLYPH})?`,
   String.raw`(?<![\w.,])\.\d+`,
-  `[${GLYPHS}]`,
+  GLYPH,
 ].join('|')
 
 /** Between the ends of a range, also in German, French, Spanish and Italian. */
 export const TO_WORDS = 'to|or|bis|oder|à|ou|a|o'
 
 const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')
-const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)(?:\s?[a-z]+)?$`)
+const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)$`)
 /** "11/2 cups" are 1½, on pages that have lost the space. Nobody writes halves of eleven. */
 const WITHOUT_SPACE = /^(\d+)(1\/2|[12]\/3|[13]\/4|[1357]\/8)$/
 const WITH_GLYPH = new RegExp(`^(\\d*)(?!\\d).*([${GLYPHS}])$`)
@@ -79,10 +81,11 @@ export function countedRange(written: string): string | null {
 }
 
 function numberOf(written: string): number {
-  const spaced = written.replace(WITHOUT_SPACE, '$1 $2')
+  const plain = written.replace(/\s?[a-z]+$/i, '')
+  const spaced = plain.replace(WITHOUT_SPACE, '$1 $2')
   const [, whole = 0, over, under] = WITH_FRACTION.exec(spaced) ?? []
   if (over !== undefined) return Number(whole) + Number(over) / Number(under)
-  const [, before = 0, glyph = ''] = WITH_GLYPH.exec(written) ?? []
+  const [, before = 0, glyph = ''] = WITH_GLYPH.exec(plain) ?? []
   const [part, parts] = FRACTION_GLYPHS.get(glyph) ?? []
   if (part !== undefined && parts !== undefined) return Number(before) + part / parts
   return Number(written.replace(/^([1-9]\d{0,2}),(?=\d{3}$)/, '$1').replace(',', '.'))

@@ -95,6 +95,7 @@ test.each([
   ['2 small cans (5 oz) tuna', '4|small cans (5 oz) tuna'],
   ['1 can (15 oz/1½ cups) corn', '2 cans|corn (15 oz / 1½ cups each)'],
   ['2 tsp/20g salt', '4 tsp|salt (40g)'],
+  ['4 pavés (150 g chacun)', '8|pavés (150 g chacun)'],
   ['2 potatoes, 300 g', '4|potatoes, 600 g'],
   ['1 turkey, 12 to 14 pounds', '2|turkey, 12 to 14 pounds each'],
   ['4 salmon fillets, 6 oz', '8|salmon fillets, 6 oz'],
