@@ -1,11 +1,8 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
-import { type RefObject, useEffect } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
 import type { ScrollState } from './frameHide'
-
-/** By then a list that comes back has laid out its rows, also on a slow machine. */
-const LAYOUT_MS = 1000
 
 /**
  * Brings a list back to where one left it: browsers forget how far a hidden page was scrolled. Of
@@ -16,22 +13,31 @@ export function useKeptScroll<Row>(
   scroll: SharedValue<ScrollState>,
 ): void {
   const isFocused = useIsFocused()
+  const leftAt = useRef(0)
   useEffect(() => {
-    if (isFocused) return
-    const offset = scroll.get().y
-    return () => scrollBack(list?.current?.getScrollableNode(), offset)
+    if (isFocused) return scrollBack(list?.current?.getScrollableNode(), leftAt.current)
+    leftAt.current = scroll.get().y
   }, [isFocused, list, scroll])
 }
 
-/** A hidden list has no height. Until it has measured its rows again, there is nowhere to scroll. */
-function scrollBack(scroller: HTMLElement | undefined, offset: number): void {
-  if (!scroller || offset === 0) return
-  const end = performance.now() + LAYOUT_MS
-  const tryAgain = () => {
+const HAND = ['pointerdown', 'wheel', 'keydown'] as const
+
+/**
+ * A hidden list has no height. Until it has measured its rows again, which takes a slow phone seconds,
+ * there is nowhere to scroll. Whoever does something meanwhile stays where they are.
+ */
+function scrollBack(scroller: HTMLElement | undefined, offset: number): (() => void) | undefined {
+  const rows = scroller?.firstElementChild
+  if (!rows || offset === 0) return
+  const ending = new AbortController()
+  const end = () => ending.abort()
+  const measured = new ResizeObserver(() => {
     scroller.scrollTop = offset
-    const hasArrived = Math.abs(scroller.scrollTop - offset) < 1
-    // With fewer rows than before, the list stays at its end.
-    if (!hasArrived && performance.now() < end) requestAnimationFrame(tryAgain)
-  }
-  requestAnimationFrame(tryAgain)
+    if (Math.abs(scroller.scrollTop - offset) < 1) end()
+  })
+  measured.observe(rows)
+  ending.signal.addEventListener('abort', () => measured.disconnect())
+  const options = { capture: true, passive: true, signal: ending.signal }
+  for (const name of HAND) window.addEventListener(name, end, options)
+  return end
 }
