@@ -1,8 +1,13 @@
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
-import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
+import {
+  testAmount,
+  testChange,
+  testIngredient,
+  testStep,
+} from '@fendles/core/recipes/records/testRecords'
+import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { amountsLineOf } from './stepWords'
+import { amountsLineOf, stepPartsOf } from './stepWords'
 
 test('what a step takes says when it isn’t all, or stays as it is for more people', () => {
   const lines = ['2 cups flour (280 g)', '200 g sugar, from 400 g tins'].map((text, id) =>
@@ -32,6 +37,21 @@ test.each([
   const step = testStep('melt', text, { ingredientUses: [use] })
   const shown = testRecipe({ ingredients: [butter], steps: [step] })
   expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })).toBe(words)
+})
+
+test('a step knows an ingredient that somebody gave another name', () => {
+  const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
+  const use = { id: 'use', ingredientId: 'eggs', amount: eggs.amount }
+  const step = testStep('beat', 'Beat half of the 2 eggs.', { ingredientUses: [use] })
+  const value = { ...eggs, id: 'eggs', text: 'bananas' }
+  const change = testChange({ type: 'ingredient', id: 'eggs', value })
+  const shown = testRecipe({ ingredients: [eggs], steps: [step] }, [savedRecord('change', change)])
+  const options = { scale: 2, units: 'metric', locale: 'en-US' } as const
+  const words = stepPartsOf(shown, step, options).map(({ text }) => text)
+  expect([words.join(''), amountsLineOf(shown, step, options)]).toEqual([
+    'Beat half of the 4 eggs.',
+    'Bananas',
+  ])
 })
 
 test.each([

@@ -21,14 +21,14 @@ const knownFoods = new WeakMap<readonly IngredientLine[], readonly CountedFood[]
 
 /** The words of a step for so many people, with its measures in the units that the person reads. */
 export function stepPartsOf(
-  { recipe }: Pick<ShownRecipe, 'recipe'>,
+  shown: ShownRecipe,
   { text, measures }: StepLine,
   options: RowOptions,
 ): StepTextPart[] {
   const [first, ...rest] = stepTextParts(text, measures, {
     ...options,
-    foods: () => foodsOf(recipe.ingredients),
-    volumeConvention: conventionOf(recipe.ingredients),
+    foods: () => foodsOf(shown),
+    volumeConvention: conventionOf(shown.recipe.ingredients),
   })
   if (!first) return []
   return first.from === null
@@ -36,10 +36,19 @@ export function stepPartsOf(
     : [first, ...rest]
 }
 
-function foodsOf(ingredients: readonly IngredientLine[]): readonly CountedFood[] {
-  const foods =
-    knownFoods.get(ingredients) ??
-    ingredients.map((line) => countedFood(ingredientNameOf(line), line.amount))
+/** The steps go on calling an ingredient as their source does, whatever somebody changed it to. */
+function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
+  const { ingredients } = shown.recipe
+  const known = knownFoods.get(ingredients)
+  if (known) return known
+  const before = shown.status === 'ready' ? shown.original.ingredients : []
+  const foods = ingredients.map((line) => {
+    const food = countedFood(ingredientNameOf(line), line.amount)
+    const first = before.find(({ id }) => id === line.id)
+    if (!first || first === line) return food
+    const { names } = countedFood(ingredientNameOf(first), first.amount)
+    return { ...food, names: [...food.names, ...names] }
+  })
   knownFoods.set(ingredients, foods)
   return foods
 }
@@ -65,7 +74,7 @@ export function stepAmountsOf(
     const line = ingredients[index]
     if (!line) return []
     const scale = lineScale(line, options.scale)
-    const { names = [] } = foodsOf(ingredients)[index] ?? {}
+    const { names = [] } = foodsOf(shown)[index] ?? {}
     const isTooMuch = recipeValuesEqual(amount, line.amount) && takesPart(step.text, names)
     const words = usedAmount(line, isTooMuch ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
@@ -75,7 +84,7 @@ export function stepAmountsOf(
 
 /** "Half of the butter", "1 cup of the rice" */
 function takesPart(text: string, names: readonly string[]): boolean {
-  const food = String.raw`(?:\p{L}{1,20}\s+){0,2}?(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
+  const food = String.raw`(?:[\p{L}\p{N}]{1,20}\s+){0,2}?(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
   return names.length > 0 && new RegExp(`${PART}\\s+${food}`, 'iu').test(text)
 }
 
