@@ -42,7 +42,7 @@ export function changedIngredient(
   if (read.status === 'invalid') return null
   const scale = scaleWith(read.value)
   const amount = amountInRecipe(read.value, scale)
-  return { ...line, id, amount, text: inRecipe(name, line, scale) }
+  return { ...line, id, amount, text: inRecipe(name, { ...line, amount }, scale) }
 }
 
 function amountInRecipe(cooked: Amount, scale: number): Amount {
