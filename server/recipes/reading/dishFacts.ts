@@ -11,7 +11,7 @@ const LABEL = new RegExp(
   String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
   'iu',
 )
-const FACT = new RegExp(`^${LABEL.source}`, 'iu')
+const FACT = new RegExp(String.raw`^${LABEL.source}|^[\p{L} ]{1,20}:\s*\d+\s*(?:min|h)`, 'iu')
 const OF_TIME = /time|zeit|temps|tiempo|tempo/i
 const VALUE = new RegExp(
   String.raw`^(?:about |under |less than |up to |~)?[\d\p{No}]|^(?:${SPELLED_COUNTS})$`,
@@ -49,8 +49,9 @@ const SERVINGS = new RegExp(
     // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
     String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:(?:about|approx\p{L}*\.?|around)\s+)?${COUNT}`,
     String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+)?`,
-    String.raw`|(?:\b(?:for|für|pour|para|per) )?\b${COUNT}\s+(?:${PORTIONS})(?!\p{L})`,
+    String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
+    String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
     // "340 people made this"
     String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),

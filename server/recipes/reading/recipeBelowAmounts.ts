@@ -1,4 +1,4 @@
-import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
 import { isForPart } from './inParts'
 import { isCooking, kitchenWords } from './kitchenWords'
@@ -11,13 +11,17 @@ import { withTheirAmounts } from './withTheirAmounts'
 const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
 
+/** "Curd - 2 cups" */
+const AMOUNT_BEHIND = /^\p{L}[^.!?\d]{1,40}\s[-–—]\s*[\d\p{No}]/u
+
 /** How ingredients without a number begin, and the names of their parts. */
 const FOOD =
-  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:a )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
+  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
 
 const LONGEST_INGREDIENT = 160
 const FEWEST_AMOUNTS = 3
 const FEWEST_MEASURES = 2
+const FEWEST_SIGNS = 4
 const SHORTEST_STEP = 25
 /** Between the ingredients and the first step: buttons, an advertisement. */
 const MOST_BETWEEN = 8
@@ -32,6 +36,42 @@ const MOST_BELOW = 200
  */
 export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null {
   const lines = withoutReaders(all.filter(({ text }) => text !== '').flatMap(inItems))
+  const { start, end } = wholeList(lines)
+  const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
+  const measured = ingredients.filter(isMeasured)
+  const below = lines.slice(end, end + MOST_BELOW)
+  const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
+  const method = steps.join(' ')
+  const toDo = kitchenWords(method)
+  // The fewer measures there are, the more there has to be to do.
+  if (measured.length === 0 || toDo < 2 || measured.length + toDo < FEWEST_SIGNS) return null
+  if (!isCooking([...ingredients.map(({ text }) => text), method].join(' '))) return null
+  const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
+  return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+}
+
+/** Those who comment can have longer lists. */
+function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
+  let measured = 0
+  const end = lines.findIndex((line) => {
+    if (isAmount(line) && isMeasured({ text: line.text, group: null })) measured++
+    return measured >= FEWEST_MEASURES && isBelowPost(line)
+  })
+  return end === -1 ? lines : lines.slice(0, end)
+}
+
+/** "1 cup flour, 1 egg, 200 ml milk" */
+function inItems(line: TextLine): TextLine[] {
+  const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
+  const isList = items.length >= FEWEST_AMOUNTS && items.every((text) => AMOUNT.test(text))
+  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
+}
+
+const isAmount = ({ text }: TextLine) =>
+  text.length <= LONGEST_INGREDIENT && (AMOUNT.test(text) || AMOUNT_BEHIND.test(text))
+
+/** With what has no amount, above and below those that have one. */
+function wholeList(lines: readonly TextLine[]): { start: number; end: number } {
   let { start, end } = longestList(lines)
   // "1" is that of the first step.
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
@@ -46,35 +86,10 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   const heading = lines.findLastIndex((line, at) => at < start && sectionOf(line) !== null)
   const isNear = heading !== -1 && heading >= start - MOST_BETWEEN
   if (isNear && sectionOf(lines[heading] as TextLine) === 'ingredients') start = heading + 1
-  const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
-  const measured = ingredients.filter(({ text }) => readAmount(text)?.amount.unit)
-  if (measured.length < FEWEST_MEASURES) return null
-  const below = lines.slice(end, end + MOST_BELOW)
-  const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
-  const method = steps.join(' ')
-  if (kitchenWords(method) < 2 || !isCooking(method)) return null
-  const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
-  return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+  return { start, end }
 }
 
-/** Those who comment can have longer lists. */
-function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
-  let measured = 0
-  const end = lines.findIndex((line) => {
-    if (isAmount(line) && readAmount(line.text)?.amount.unit) measured++
-    return measured >= FEWEST_MEASURES && isBelowPost(line)
-  })
-  return end === -1 ? lines : lines.slice(0, end)
-}
-
-/** "1 cup flour, 1 egg, 200 ml milk" */
-function inItems(line: TextLine): TextLine[] {
-  const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
-  const isList = items.length >= FEWEST_AMOUNTS && items.every((text) => AMOUNT.test(text))
-  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
-}
-
-const isAmount = ({ text }: TextLine) => text.length <= LONGEST_INGREDIENT && AMOUNT.test(text)
+const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null
 
 function longestList(lines: readonly TextLine[]): { start: number; end: number } {
   let longest = { start: 0, end: 0, amounts: FEWEST_AMOUNTS - 1 }
@@ -134,7 +149,7 @@ function stepsFrom(lines: readonly TextLine[]): string[] {
     if (steps.length > 0 && isAside(line)) break
     const isLong = step.length >= SHORTEST_STEP
     // "Season." and "Eat with rice."
-    const isNext = steps.length > 0 && /\p{Ll}[.!]$/u.test(step)
+    const isNext = /\p{Ll}[.!]$/u.test(step)
     const isStep = line.isItem
       ? isLong || kitchenWords(step) > 0
       : isNext || isSentence({ ...line, text: step })

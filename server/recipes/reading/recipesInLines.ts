@@ -169,7 +169,8 @@ function readSections(all: readonly TextLine[]): Sections {
     const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
     // "Tip: use cold butter" is one of the steps, or stands between them.
     const isRemark = rest !== undefined && (named === 'notes' || named === 'equipment')
-    const isWithin = isRemark && line.isItem && section !== null && section !== 'ingredients'
+    const isLabelled = isRemark || (rest !== undefined && named === 'steps')
+    const isWithin = isLabelled && line.isItem && section !== null && section !== 'ingredients'
     const goesOn = isStepLike(next) || ((isList || found.steps.length === 0) && next?.isItem)
     if (isRemark && !isWithin && (section === 'ingredients' || (section === 'steps' && goesOn))) {
       found[named].push(rest)
@@ -187,7 +188,7 @@ function readSections(all: readonly TextLine[]): Sections {
       const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]
       if (servings) found.servings = servings
       if (rest && section === 'ingredients') {
-        found.ingredients.push(...rest.split(/[,;]\s+/).map((text) => ({ text, group })))
+        found.ingredients.push(...inItems(rest).map((text) => ({ text, group })))
       } else if (rest) found[section as 'steps'].push(rest)
       continue
     }
@@ -224,7 +225,8 @@ function readSections(all: readonly TextLine[]): Sections {
     else if (section === 'ingredients') {
       const servings = servingsIn(line.text)
       // "2 portions of rice" are food.
-      const isServings = servings === line.text || SERVINGS_LABEL.test(line.text)
+      const isServings =
+        servings === line.text.replace(/^\((.*)\)$/, '$1') || SERVINGS_LABEL.test(line.text)
       if (isServings) found.servings ??= servings ?? undefined
       else if (name !== null) {
         group = name
@@ -238,6 +240,13 @@ function readSections(all: readonly TextLine[]): Sections {
     before = line
   }
   return { ...found, ingredients: withTheirAmounts(found.ingredients) }
+}
+
+/** "1 cup butter, softened, 2 eggs, salt" */
+function inItems(list: string): string[] {
+  return list.split(
+    /[,;]\s+(?!(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
+  )
 }
 
 /** "Dough" or "Optional", above a list of ingredients. */

@@ -542,6 +542,31 @@ test.each<[string, string, string[][]]>([
     [['Bread', 'Flour 500 g, 100% | Water 350 g, 70%', 'Knead it and bake it.']],
   ],
   [
+    'no headings, and amounts behind its foods',
+    `<title>Moru curry</title><h3>Moru curry</h3><div>Curd - 2 cups<br>Onion - 1 small<br>Seeds - 1 pinch<br>Salt - as you like<br><br>
+      Heat oil, fry the onion and add the rest.</div><div>2 comments:</div><div>Mine:</div>
+      <ul><li>3 cups curd</li><li>2 tsp oil</li><li>1 onion</li><li>1 chilli</li></ul>`,
+    [
+      [
+        'Moru curry',
+        'Curd - 2 cups | Onion - 1 small | Seeds - 1 pinch | Salt - as you like',
+        'Heat oil, fry the onion and add the rest.',
+      ],
+    ],
+  ],
+  [
+    'all ingredients behind their heading, and only numbers above its steps',
+    `<h1>Shortbread</h1><p>Eight servings</p><p><b>Ingredients:</b> 200 g butter, softened, 100 g sugar, salt</p>
+      <h3>Step 1</h3><p>Beat it all.</p><h3>Video of the day</h3><h3>Step 2</h3><p>Bake it.</p>`,
+    [
+      [
+        'Shortbread, Eight servings',
+        '200 g butter, softened | 100 g sugar | salt',
+        'Beat it all. | Bake it.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],

@@ -112,10 +112,19 @@ function onlyOnce(steps: string[]): string[] {
   return isDouble ? half : steps
 }
 
+/** Where only the first word is bold */
+const RUN_ON = /^(ingredients)\s+([\d\p{No}].*)$/iu
+
 /** "Ingredients" and "Method" part a page, whatever they look like there, but not as links to them. */
 function withSections(lines: readonly TextLine[]): TextLine[] {
   const hasSections = lines.some((line) => !line.isItem && sectionOf(line) === 'ingredients')
   return lines.flatMap((line) => {
+    const [head, first] = RUN_ON.exec(line.text)?.slice(1) ?? []
+    if (head && first)
+      return [
+        { ...line, text: head, heading: PAGE_HEADING },
+        { ...line, text: first },
+      ]
     if (line.heading !== null || sectionOf(line) === null || /:\s*\S/.test(line.text)) return line
     if (line.isItem) return hasSections ? [] : line
     return { ...line, heading: PAGE_HEADING }

@@ -1,4 +1,5 @@
 import { foldName } from '@fendles/core/ids/textFolding'
+import { STEP } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -6,7 +7,7 @@ export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 /** In English, German, French, Spanish and Italian. */
 const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
-    '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|serves|makes) .*)?',
+    '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|serves|makes) .*| and (?:preparation|measures))?',
     '(?:what |things )?you (?:will|ll)? ?need|(?:what|all) you need',
     '(?:die |weitere |andere )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
     '(?:les |liste des |(?:les )?autres )?ingrédients(?: (?:pour|de) .*)?',
@@ -14,7 +15,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
   ],
   steps: [
-    '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|step by step|let s (?:make it|cook))',
+    '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|here is where you start|step by step|let s (?:make it|cook))',
     '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?s(?: gemacht)?|schritt für schritt',
     '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
     '(?:la )?(?:elaboración|preparación)|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
@@ -25,7 +26,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     'küchengeräte|zubehör|ustensiles|matériel|utensilios|utensili|attrezzatura',
   ],
   notes: [
-    '(?:(?:recipe|cook’?s?) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
+    '(?:(?:recipe|(?:cook|chef|baker) s) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
     'tipps?|hinweise?|notizen|anmerkung(?:en)?|astuces?|conseils?|remarques?|consejos?|notas?|trucos?|consigl[io]',
   ],
 }
@@ -41,6 +42,8 @@ export const mayHoldRecipe = (text: string) => HAS_INGREDIENTS.test(foldName(tex
 /** As headings these say what to do, also with the name of the dish. */
 const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du))(?!\p{L})/iu
+/** Some pages have no other heading above their steps. */
+const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
 export const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
@@ -72,6 +75,7 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (isWhole && heading !== null && PART_OR_STEPS.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
+  if (heading !== null && STEP_NUMBER.test(text)) return 'steps'
   const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
@@ -81,7 +85,7 @@ const BELOW_POST = new RegExp(
   [
     String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor\w+:|tag(?:s|ged):)`,
     String.raw`^(?:\d+|no|leave an?|add an?|write an?) (?:comments?|reply|reviews?|responses?|thoughts on)\b`,
-    String.raw`^(?:(?:user |reader )?(?:comments?|reviews?)|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
+    String.raw`^(?:(?:user |reader |article )?(?:comments?|reviews?)|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
     String.raw`\s(?:says|said|wrote)\s?(?::|\.{3}|…)$|\d{4},? at \d{1,2}:\d`,
   ].join('|'),
   'i',

@@ -7,7 +7,7 @@ const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
 /** Above each column. */
 const COLUMNS =
-  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?|units?|weight|features|us|metric|imperial|grams|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
+  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
 
 /** Before it, in "Flour 500 g 100%" */
 const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i
