@@ -121,6 +121,7 @@ test.each([
   ['1 tin/400 g beans', '1 × 14 oz tin', '1 × 400 g tin', 'beans'],
   ['Chillies – 2 (slit), diced', '2', '2', 'Chillies (slit)', 'diced'],
   ['Onion - 2 nos', '2', '2', 'Onion'],
+  ['Rice – 4 cups (250 ml cup)', '4 cups', '945 ml', 'Rice (250 ml cup)'],
   ['Onion-2', '2', '2', 'Onion'],
   ['Rice flour-1/2 cup', '½ cup', '120 ml', 'Rice flour'],
   ['Salt, pepper, 2 cloves', '', '', 'Salt', 'pepper, 2 cloves'],

@@ -23,7 +23,7 @@ const AT_END = new RegExp(
   'gu',
 )
 /** "Chillies – 2 (slit)" */
-const ENDS_IN_REMARK = /^([^()]*[^()\s])(\s+\([^()\d]*\))$/
+const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
 const MOST_COUNTED = 100
 /** "Warm water (40C)" */
 const HEAT = /^\d{2,3}\s?[CF]\b/

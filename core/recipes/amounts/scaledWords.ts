@@ -44,7 +44,7 @@ type Said =
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** Behind a spelled number these make it an amount wherever it stands. */
-const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel)s?\b`
+const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel|cuill[eè]re)s?\b`
 const SPELLED = [
   // "Two and a half cups"
   String.raw`(?<![\p{L}\p{N}-])(?:\d+|${SPELLED_COUNTS})${AND_PART}(?=\s+${MEASURED})`,
@@ -223,6 +223,8 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
     !LENGTH_BEHIND.test(before) &&
     !(LENGTH_OF.test(unit.rest) && !/\d\s*$/.test(before))
   if (isCut || isLength || after.startsWith('-')) return { kind: 'size' }
+  // "Rice – 4 cups (250 ml cup)"
+  if (kind && /^\s*cups?\b/i.test(unit.rest)) return { kind: 'size' }
   // "From 400 g tins"
   if (kind && isPackage(/^\s*(\p{L}+)/u.exec(unit.rest)?.[1])) return { kind: 'unclear' }
 

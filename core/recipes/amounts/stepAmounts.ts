@@ -21,7 +21,7 @@ const NONE: Amount = {
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE =
-  /(?<!\b(?:after|between)\s+)\b(?:each|every|everybody|everyone|per)\b|\bworking\b.*\bat a time\b/i
+  /(?<!\b(?:after|between)\s+)\b(?:each|every|everybody|everyone|per|jeweils|pro person|chaque)\b|\bworking\b.*\bat a time\b/i
 /** "For 2 people take 1 cup" */
 const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
 /** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
