@@ -26,6 +26,9 @@ test('what a step takes says when it isn’t all, or stays as it is for more peo
 test.each([
   ['Melt the butter.', '200 g Butter'],
   ['Melt all of the soft butter.', '200 g Butter'],
+  ['Melt 200 g soft butter.', '200 g Butter'],
+  ['Melt 50 g of butter.', 'Butter'],
+  ['Wait for 10 minutes with the butter.', '200 g Butter'],
   ['Melt half of the butter.', 'Butter'],
   ['Melt half the butter.', 'Butter'],
   ['Melt 2 tbsp of the soft butter.', 'Butter'],
@@ -39,19 +42,26 @@ test.each([
   expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })).toBe(words)
 })
 
-test('a step knows an ingredient that somebody gave another name', () => {
+test.each([
+  ['Beat half of the 2 eggs.', 'Beat half of the 4 eggs. Bananas'],
+  ['Beat 2 eggs.', 'Beat 4 eggs. 6 Bananas'],
+])('“%s” speaks of what somebody made 3 bananas', (text, words) => {
   const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
   const use = { id: 'use', ingredientId: 'eggs', amount: eggs.amount }
-  const step = testStep('beat', 'Beat half of the 2 eggs.', { ingredientUses: [use] })
-  const value = { ...eggs, id: 'eggs', text: 'bananas' }
+  const value = { ...eggs, id: 'eggs', text: 'bananas', amount: testAmount('3', 3) }
   const change = testChange({ type: 'ingredient', id: 'eggs', value })
-  const shown = testRecipe({ ingredients: [eggs], steps: [step] }, [savedRecord('change', change)])
-  const options = { scale: 2, units: 'metric', locale: 'en-US' } as const
-  const words = stepPartsOf(shown, step, options).map(({ text }) => text)
-  expect([words.join(''), amountsLineOf(shown, step, options)]).toEqual([
-    'Beat half of the 4 eggs.',
-    'Bananas',
-  ])
+  const steps = [testStep('beat', text, { ingredientUses: [use] })]
+  const shown = testRecipe({ ingredients: [eggs], steps }, [savedRecord('change', change)])
+  const said = shown.recipe.steps.flatMap((step) => {
+    const options = { scale: 2, units: 'metric', locale: 'en-US' } as const
+    return [
+      stepPartsOf(shown, step, options)
+        .map((part) => part.text)
+        .join(''),
+      amountsLineOf(shown, step, options),
+    ]
+  })
+  expect(said.join(' ')).toBe(words)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
+import { numbersInWords } from '@fendles/core/recipes/amounts/writtenNumbers'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -41,16 +42,21 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   const { ingredients } = shown.recipe
   const known = knownFoods.get(ingredients)
   if (known) return known
-  const before = shown.status === 'ready' ? shown.original.ingredients : []
   const foods = ingredients.map((line) => {
     const food = countedFood(ingredientNameOf(line), line.amount)
-    const first = before.find(({ id }) => id === line.id)
-    if (!first || first === line) return food
+    const first = asRead(shown, line)
+    if (first === line) return food
     const { names } = countedFood(ingredientNameOf(first), first.amount)
     return { ...food, names: [...food.names, ...names] }
   })
   knownFoods.set(ingredients, foods)
   return foods
+}
+
+/** An ingredient as its source has it, which the steps go by. */
+function asRead(shown: ShownRecipe, line: IngredientLine): IngredientLine {
+  const before = shown.status === 'ready' ? shown.original.ingredients : []
+  return before.find(({ id }) => id === line.id) ?? line
 }
 
 export type StepAmount = {
@@ -75,20 +81,33 @@ export function stepAmountsOf(
     if (!line) return []
     const scale = lineScale(line, options.scale)
     const { names = [] } = foodsOf(shown)[index] ?? {}
-    const isTooMuch = recipeValuesEqual(amount, line.amount) && takesPart(step.text, names)
+    const isTooMuch =
+      recipeValuesEqual(amount, line.amount) &&
+      takesPart(step.text, { names, all: asRead(shown, line).amount.value })
     const words = usedAmount(line, isTooMuch ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
     return { useId, ingredientId, amount: words.amount, name }
   })
 }
 
-/** "Half of the butter", "1 cup of the rice" */
-function takesPart(text: string, names: readonly string[]): boolean {
-  const food = String.raw`(?:[\p{L}\p{N}]{1,20}\s+){0,2}?(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
-  return names.length > 0 && new RegExp(`${PART}\\s+${food}`, 'iu').test(text)
+/** "Half of the butter", "1 cup of the rice", and "2 lemons" of three */
+function takesPart(
+  text: string,
+  { names, all }: { names: readonly string[]; all: number | null },
+): boolean {
+  if (names.length === 0) return false
+  const food = String.raw`(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
+  if (new RegExp(`${PART}${food}`, 'iu').test(text)) return true
+  const [, number = ''] = new RegExp(`${NUMBER}${food}`, 'iu').exec(text) ?? []
+  const [said = all] = numbersInWords(number)
+  return all !== null && said !== all
 }
 
-const PART = String.raw`(?<![\p{L}\d])(?:(?:half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder|[\d.,/½¼¾⅓⅔]{1,8}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?:half|½)\s+the|remaining)`
+const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])([\d.,/½¼¾⅓⅔]{1,8})`
+/** "2 lemons", "2 large lemons", "100 g of sugar" */
+const NUMBER = String.raw`${DIGITS}\s?(?:(?!min|hour|h\b|sec|day)\p{L}{1,12}\.?\s+(?:of\s+)?)?`
+const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'
+const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`
 
 /** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
