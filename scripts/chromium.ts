@@ -44,14 +44,15 @@ export async function launchTestProfile(
 
 /**
  * For pages that live shortly. To compile what runs often anew, for speed, takes them more time than it
- * gives, and so do several threads that clean up.
+ * gives, and so do several threads that clean up, and a process of its own for the network.
  */
 async function shortLived(): Promise<LaunchOptions> {
   const { args = [], ...rest } = await launchOptions()
-  return { ...rest, args: [...args, SHORT_LIVED_CODE] }
+  return { ...rest, args: [...args, SHORT_LIVED_CODE, NETWORK_WITHIN] }
 }
 
 const SHORT_LIVED_CODE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
+const NETWORK_WITHIN = '--enable-features=NetworkServiceInProcess2'
 
 /** A microphone that beeps and a camera with a picture of its own, which nobody has to allow. */
 const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
