@@ -43,7 +43,7 @@ export const isCooking = (text: string) =>
 
 /** What is made at home as well, of flour, honey or oil. */
 const NO_DISH =
-  /(?<!\p{L})(?:slime|play[ -]?(?:dough|doh)|soap|shampoo|balm|scrub|lotion|face mask|bath bombs?|candles?|cleaner|paint|fertili[sz]er)$/iu
+  /(?<!\p{L})(?:slime|play[ -]?(?:dough|doh)|soap|shampoo|balm|scrub|lotion|(?:face|hair) mask|bath bombs?|candles?|cleaner|paint|fertili[sz]er)$|^how to (?:clean|dye|get rid|kill|remove|unclog|wash)(?!\p{L})/iu
 const NO_FOOD =
   /(?<!\p{L})(?:(?<!edible )glue|borax|shaving \p{L}+|soap|shampoo|detergent|beeswax|compost|potting \p{L}+|paint)(?!\p{L})/iu
 

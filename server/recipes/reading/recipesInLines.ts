@@ -21,7 +21,7 @@ import { withTheirAmounts } from './withTheirAmounts'
 /** Some pages have each list twice. The first is in the units of the page's own country. */
 const SYSTEM = /metric|imperial|us customary|cups|grams/g
 const SYSTEMS = new RegExp(
-  `^(?:(?:${SYSTEM.source}|units?|scale|[\\d/½]+x|measurements?)[\\s|/–-]*)+:?$`,
+  `^(?:(?:${SYSTEM.source}|us|units?|scale|[\\d/½]+x|measurements?)[\\s|/:–-]*)+$`,
   'i',
 )
 /** Of a step: anything shorter names a part of the dish, or another one. */
@@ -108,13 +108,15 @@ export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<Fo
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts.filter((text) => !isAboutDish(text))
   const isMarked = above[0]?.heading !== null
+  const name = isFirst && !isMarked ? names.at(-1) : names[0]
   const facts = dishFacts(texts)
-  const some = texts.flatMap(minutesIn).find(({ kind }) => kind === 'some')
+  // Of several, nobody knows which is which.
+  const [some] = texts.map(minutesIn).find(([time, more]) => time?.kind === 'some' && !more) ?? []
   const isTimed = facts.prepMinutes !== null || facts.cookMinutes !== null
   return {
     ...facts,
     totalMinutes: facts.totalMinutes ?? (isTimed ? null : (some?.minutes ?? null)),
-    title: (isFirst && !isMarked ? names.at(-1) : names[0]) ?? null,
+    title: name && isForPart(name) ? partName(name) : (name ?? null),
   }
 }
 
@@ -236,7 +238,7 @@ function readSections(all: readonly TextLine[]): Sections {
       }
     } else if ((line.heading === null && groupIn(line) === null) || saysMeasure(line.text)) {
       addText(found[section as 'steps'], line, before)
-    }
+    } else if (section === 'steps' && saysWhatBelow(line, next)) found.steps.push(`${line.text}:`)
     before = line
   }
   return { ...found, ingredients: withTheirAmounts(found.ingredients) }
@@ -266,6 +268,13 @@ function beginsSteps({ text, heading }: TextLine, next: TextLine | undefined): b
   const isToDo = kitchenWords(first) > 0
   return isToDo || isStepLike(next) || (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
 }
+
+/** "Boil the eggs", above "Six and a half minutes." */
+const saysWhatBelow = ({ text }: TextLine, next: TextLine | undefined) =>
+  /\S \S+ \S/.test(text) &&
+  next?.heading === null &&
+  kitchenWords(text) > 0 &&
+  kitchenWords(next.text) === 0
 
 /** "Whisk the eggs and the sugar", not "You can also add sugar" */
 function isStepLike(line: TextLine | undefined): boolean {

@@ -567,6 +567,20 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'talk of its foods and a wish above the recipe, and headings that say what to do',
+    `<h1>Ramen</h1><h2>Ingredients</h2><ul><li>Eggs, the fresher the better</li></ul><h2>How to make ramen</h2>
+      <p>Boil it all and serve it hot.</p><p>Leave a comment if you try it!</p><h2>Ramen</h2><h3>Ingredients</h3>
+      <ul><li>2 eggs</li><li>200 g noodles</li></ul><h3>Method</h3><h4>Step 1: Boil the eggs</h4>
+      <p>Six minutes are enough.</p><h4>Step 2: Cook the noodles</h4><p>Stir them in hot water.</p>`,
+    [
+      [
+        'Ramen',
+        '2 eggs | 200 g noodles',
+        'Boil the eggs: Six minutes are enough. | Stir them in hot water.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],

@@ -91,8 +91,9 @@ const BELOW_POST = new RegExp(
   'i',
 )
 
+/** "Leave a comment if you try it!" can stand above a recipe. */
 export const isBelowPost = ({ text }: TextLine) =>
-  text.length <= LONGEST_HEADING && BELOW_POST.test(text)
+  text.length <= LONGEST_HEADING && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
 
 /** Whether a recipe is over with this line. */
 export const isAside = (line: TextLine) =>
