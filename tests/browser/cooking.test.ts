@@ -5,6 +5,7 @@ import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { saveRecipe } from './recipes'
@@ -68,8 +69,11 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
 
   await phone.addStyleTag({ content: 'html { font-size: 24px }' })
   for (const id of ['cook-back', 'cook-next', 'cook-ingredients']) {
-    const { x = 0, width = 0 } = (await phone.getByTestId(id).boundingBox()) ?? {}
-    expect([x >= 0, x + width <= 320, width >= 44], id).toEqual([true, true, true])
+    const reach = async () => {
+      const { x, width } = await boxAtRest(phone.getByTestId(id))
+      return [x >= 0, x + width <= 320, width >= 44]
+    }
+    await expect.poll(reach, { message: id }).toEqual([true, true, true])
   }
   await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-next').tap()
@@ -121,8 +125,8 @@ test('ticks and changes while cooking leave the recipe as it is', async () => {
   await sheet.getByRole('checkbox').tap()
   await sheet.getByRole('checkbox', { checked: true }).waitFor()
   await sheet.getByRole('button', { name: 'Change rigatoni for this cook' }).tap()
-  await sheet.getByTestId('cook-amount').fill('3 cups')
-  await sheet.getByTestId('cook-save').tap()
+  await device.getByTestId('cook-amount').fill('3 cups')
+  await device.getByTestId('cook-save').tap()
   await sheet.getByRole('checkbox').filter({ hasText: '3 cups' }).waitFor()
   await device.keyboard.press('Escape')
   await device.reload()

@@ -143,7 +143,8 @@ test('one date of a series changes alone, or all of them do', async () => {
   const rename = async (name: string, dates: string) => {
     await title(device).getByRole('button').tap()
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
-    await device.getByTestId('rename-thing-save').tap()
+    // A quick tap in the same place, on the menu that comes, would count as one with this.
+    await device.getByTestId('rename-thing-save').press('Enter')
     await device.getByText(dates, { exact: true }).tap()
     await title(device).getByText(name, { exact: true }).waitFor()
   }
@@ -190,6 +191,7 @@ test('a note is about one date of a series, or about all of them', async () => {
     .getByTestId('day-2026-12-25')
     .getByRole('link', { name: /^Choir/ })
     .tap()
+  await when(device).getByText('Friday 25 December').waitFor()
   await page(device).getByText('Bring the scores').waitFor()
   expect(await page(device).getByText('Ana is ill').count()).toBe(0)
 })

@@ -166,7 +166,7 @@ test('nothing slides any more once the person asks for less motion', async () =>
   }
   await expect.poll(places).toBeGreaterThan(2)
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  expect(await places()).toBeLessThanOrEqual(2)
+  await expect.poll(places).toBeLessThanOrEqual(2)
 })
 
 test('a mouse reaches the end of a strip that scrolls sideways', async () => {

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
@@ -176,12 +177,12 @@ test('the browser’s Back closes a sheet or menu, and leaves the page below as 
   await visit(page, '/notes')
   const further = page.getByRole('button', { name: /^A speech for Mamma/ })
   await further.scrollIntoViewIfNeeded()
-  const place = await further.boundingBox()
+  const place = await boxAtRest(further)
   await button(page, 'More list actions').tap()
   await button(page, 'Select items').waitFor()
   await page.goBack()
   await button(page, 'Select items').waitFor({ state: 'hidden' })
-  expect(await further.boundingBox()).toEqual(place)
+  await expect.poll(() => further.boundingBox()).toEqual(place)
 })
 
 test('a sheet stays where it is while its rows fold, and open in a narrower window', async () => {

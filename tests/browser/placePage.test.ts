@@ -1,8 +1,9 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
@@ -141,8 +142,8 @@ test('a note with places on both sides of the Pacific shows it between them', as
   await screen.getByText('2 of 3 on the map').waitFor()
   const [suva, honolulu] = [pin(device, 'Suva'), pin(device, 'Honolulu')]
   await honolulu.waitFor()
-  const [west, east] = [await suva.boundingBox(), await honolulu.boundingBox()]
-  expect(west?.x).toBeLessThan(east?.x ?? 0)
+  const left = async (place: Locator) => (await boxAtRest(place)).x
+  await expect.poll(async () => (await left(honolulu)) - (await left(suva))).toBeGreaterThan(0)
   await honolulu.tap()
   await screen.getByTestId('selected-place').tap()
   await page(device).getByRole('heading', { name: 'Honolulu' }).waitFor()

@@ -1,6 +1,7 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { openApp } from './openApp'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { createAccount } from './signUp'
@@ -64,7 +65,7 @@ test('a fendle is shared, accepted on Home, taken away and given back', async ()
   await member.waitFor()
 
   await button(nora.page, 'Stop sharing').tap()
-  await button(nora.page, 'Stop sharing').last().tap()
+  await nora.page.getByRole('alertdialog').getByText('Stop sharing', { exact: true }).tap()
   await expectTold(nora.page, 'Stopped sharing with elias')
   await expect.poll(() => elias.sees()).toEqual({})
   await button(nora.page, 'Undo').tap()
@@ -100,8 +101,11 @@ test('what can’t be sent says why, and nothing changes', async () => {
   const id = await nora.fendle('Trips')
   await nora.page.setViewportSize({ width: 320, height: 568 })
   await openShareWindow(nora, id)
-  const inviting = await button(nora.page, 'Invite').boundingBox()
-  expect((inviting?.x ?? 320) + (inviting?.width ?? 0)).toBeLessThanOrEqual(320)
+  const end = async () => {
+    const { x, width } = await boxAtRest(button(nora.page, 'Invite'))
+    return x + width
+  }
+  await expect.poll(end).toBeLessThanOrEqual(320)
   await invite(nora, 'elias')
   await shareWindow(nora.page).getByText('Enter a valid email address.').waitFor()
   await invite(nora, nora.email)

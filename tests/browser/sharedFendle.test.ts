@@ -95,7 +95,9 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()
   await keepOffers(nora.page)
-  await button(nora.page, 'Take off').last().tap()
+  // It can be put back for seconds only, however long the server takes to hear of it.
+  await nora.page.clock.setFixedTime(new Date())
+  await nora.page.getByRole('alertdialog').getByRole('button', { name: 'Take off' }).tap()
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
   await expect.poll(() => elias.fendlesOf(tickets)).toEqual([elias.inboxId])
   await button(nora.page, 'Undo').tap()

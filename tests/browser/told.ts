@@ -1,5 +1,5 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { BrowserContext, Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 type Told = { told: string[] }
 
@@ -24,21 +24,27 @@ export function keepMessages(context: BrowserContext): Promise<unknown> {
 
 /** Until the app has told this, after all that was expected before. */
 export async function expectTold(page: Page, words: string): Promise<void> {
-  await page.waitForFunction((words) => {
-    const { told } = globalThis as unknown as Told
-    const index = told.findIndex((message) => message.includes(words))
-    return index >= 0 && told.splice(0, index + 1)
-  }, words)
+  const told = () =>
+    page.evaluate((words) => {
+      const { told } = globalThis as unknown as Told
+      const index = told.findIndex((message) => message.includes(words))
+      return index >= 0 ? told.splice(0, index + 1).at(-1) : told.join('\n')
+    }, words)
+  await expect.poll(told).toContain(words)
 }
 
-/** From now on the page leaves an offer to undo where it is, for tests that look at more before. */
+/**
+ * From now on the page leaves an offer to undo where it is, for tests that look at more before. The app
+ * does so by itself under a mouse that rests on it.
+ */
 export function keepOffers(page: Page): Promise<void> {
-  return page.evaluate((undoWindowMs) => {
-    const start = globalThis.setTimeout
-    const setTimeout = (run: () => void, ms = 0, ...rest: []) => {
-      const isOffer = ms > undoWindowMs - 1000 && ms <= undoWindowMs
-      return start(run, isOffer ? 100 * ms : ms, ...rest)
+  return page.evaluate(() => {
+    const rest = () => {
+      for (const button of document.querySelectorAll('[role=alert] [role=button]')) {
+        button.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
+      }
     }
-    Object.assign(globalThis, { setTimeout })
-  }, UNDO_WINDOW_MS)
+    new MutationObserver(rest).observe(document, { subtree: true, childList: true })
+    rest()
+  })
 }
