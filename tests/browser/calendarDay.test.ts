@@ -1,6 +1,7 @@
 import { formatDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
@@ -19,12 +20,6 @@ async function openDay(page: Page, days: number): Promise<Locator> {
 
 const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(days)}`)
 
-async function frameOf(part: Locator) {
-  const frame = await part.boundingBox()
-  if (frame === null) throw new Error('It isn’t on the screen.')
-  return frame
-}
-
 test('events at the same hour stand side by side, and the night goes on tomorrow', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
@@ -35,7 +30,7 @@ test('events at the same hour stand side by side, and the night goes on tomorrow
     .waitFor()
   const together = [/^Parents’ evening/, /^Yard meeting/, /^Talk on city trees/]
   const frames = await Promise.all(
-    together.map((name) => frameOf(busy.getByRole('link', { name }))),
+    together.map((name) => boxAtRest(busy.getByRole('link', { name }))),
   )
   const [first, second, third] = frames.sort((a, b) => a.x - b.x)
   expect([second?.y, third?.y]).toEqual([first?.y, first?.y])
@@ -48,9 +43,12 @@ test('events at the same hour stand side by side, and the night goes on tomorrow
   await drag(page, { from: 500, to: 500, x: 350, toX: 40 })
   await page.waitForURL(`**/${dayAhead(5)}`)
   await page.reload()
-  const { y } = await frameOf(dayPage(page, 5).getByRole('link', party))
-  const { y: morning } = await frameOf(dayPage(page, 5).getByTestId('hour-1'))
-  expect(y).toBeLessThan(morning)
+  const top = async (part: Locator) => (await boxAtRest(part)).y
+  const hour = dayPage(page, 5).getByTestId('hour-1')
+  // The day still scrolls to where it begins.
+  await expect
+    .poll(async () => (await top(hour)) - (await top(dayPage(page, 5).getByRole('link', party))))
+    .toBeGreaterThan(0)
 })
 
 test('one date of a series moves alone, or all of them do, and each comes back', async () => {
@@ -69,7 +67,7 @@ test('one date of a series moves alone, or all of them do, and each comes back',
   // The offer makes way for what opens at the foot of the screen.
   const undo = page.getByText('Undo', { exact: true })
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
-  await expect.poll(async () => (await frameOf(undo)).y).toBeLessThan(200)
+  await expect.poll(async () => (await boxAtRest(undo)).y).toBeLessThan(200)
   await page.keyboard.press('Escape')
   await undo.tap()
   await choirDay.getByRole('link', choir).waitFor()
@@ -114,8 +112,8 @@ test('a task ticked ahead of its day stays on that page, among what is done', as
 test('hours keep the height that keys give them, and a free one begins an event', async () => {
   const page = await openSample()
   const day = await openDay(page, 1)
-  const height = async () => (await frameOf(day.getByTestId('hour-9'))).height
-  expect(await height()).toBe(44)
+  const height = async () => (await boxAtRest(day.getByTestId('hour-9'))).height
+  await expect.poll(height).toBe(44)
   await page.keyboard.press('+')
   await expect.poll(height).toBe(55)
 
@@ -125,5 +123,5 @@ test('hours keep the height that keys give them, and a free one begins an event'
   await page.keyboard.press('Enter')
   await day.getByRole('link', { name: 'Sauna, 9–10am' }).waitFor()
   await page.reload()
-  expect(await height()).toBe(55)
+  await expect.poll(height).toBe(55)
 })

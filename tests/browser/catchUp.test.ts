@@ -9,6 +9,7 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { appears } from './appears'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
@@ -74,7 +75,7 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   const swipeTo = async (next: string, way: 1 | -1) => {
     const card = page.getByTestId('front-card')
     const isThere = async () => {
-      const { x = 0, y = 0, width = 0 } = (await card.boundingBox()) ?? {}
+      const { x, y, width } = await boxAtRest(card)
       const middle = x + width / 2
       await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
       return appears(card.getByText(next, { exact: true }))
@@ -91,7 +92,7 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   await front(page, 'Seed 4')
   // The mouse pulls the card by its link, and doesn't follow that.
   const link = page.getByTestId('front-card').getByText('Open note')
-  const { x = 0, y = 0 } = (await link.boundingBox()) ?? {}
+  const { x, y } = await boxAtRest(link)
   await page.mouse.move(x + 10, y + 8)
   await page.mouse.down()
   await page.mouse.move(x + 90, y + 10, { steps: 5 })
@@ -208,8 +209,13 @@ test('all fits on the smallest phone with large text', async () => {
     document.documentElement.style.fontSize = '24px'
   })
   for (const id of ['skip-card', 'accept-card', 'see-together', 'front-card']) {
-    await page.getByTestId(id).scrollIntoViewIfNeeded()
-    const { x = -1, width = 0 } = (await page.getByTestId(id).boundingBox()) ?? {}
-    expect([x >= 0, x + width <= 320], id).toEqual([true, true])
+    const part = page.getByTestId(id)
+    await part.scrollIntoViewIfNeeded()
+    const reach = async () => {
+      const { x, width } = await boxAtRest(part)
+      return [x >= 0, x + width <= 320]
+    }
+    // Some parts lay themselves out once they know how much room they have.
+    await expect.poll(reach, { message: id }).toEqual([true, true])
   }
 })

@@ -2,6 +2,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openTestConversation } from '../../server/chat/testConversation'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
@@ -33,7 +34,7 @@ test('an old conversation is found by a word, and deleted by touch, mouse and ke
   const undo = () => device.getByRole('button', { name: 'Undo' })
   const deletes = {
     async touch() {
-      const { y = 0, height = 0 } = (await ladder.boundingBox()) ?? {}
+      const { y, height } = await boxAtRest(ladder)
       const middle = y + height / 2
       await drag(device, { from: middle, to: middle, x: 300, toX: 120 })
     },

@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { useSample } from './openSample'
 import { keepOffers } from './told'
 import { visit } from './visit'
@@ -26,7 +27,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await expect.poll(() => fendle.getByRole('link', { name: /^Window sill/ }).count()).toBe(0)
   await fendle.getByRole('link', { name: 'Garden' }).tap()
   await fendle.getByRole('heading', { name: 'Garden' }).waitFor()
-  expect(await page.getByTestId('fendle-page').count()).toBe(1)
+  await expect.poll(() => page.getByTestId('fendle-page').count()).toBe(1)
 
   // Large text on a small phone leaves no room for two tiles beside each other.
   await page.setViewportSize({ width: 320, height: 640 })
@@ -79,9 +80,9 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
 
 /** The finger lifts once `answer` shows. */
 async function hold(row: Locator, answer: Locator): Promise<void> {
-  const box = await row.boundingBox()
+  const { x, y } = await boxAtRest(row)
   const phone = await row.page().context().newCDPSession(row.page())
-  const touchPoints = box ? [{ x: box.x + 40, y: box.y + 20 }] : []
+  const touchPoints = [{ x: x + 40, y: y + 20 }]
   await phone.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
   await answer.waitFor()
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })

@@ -142,7 +142,7 @@ test('a plan is set aside, and taken up again', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByRole('button', { name: 'Set aside' }).tap()
-  await page.getByRole('button', { name: 'Set aside' }).last().tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Set aside' }).tap()
   await page.getByTestId('home').waitFor()
   await page.getByRole('button', { name: 'Undo' }).tap()
   await visit(page, `/new-shape/${plan.id}`)

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
@@ -79,8 +80,8 @@ test('a link opens another note, also under a hand that is never quite still; on
   await device.keyboard.press('ControlOrMeta+a')
   await device.keyboard.press('ArrowLeft')
   await device.keyboard.type('Oops ')
-  const link = await noteTextOf(device).getByText('the trip').boundingBox()
-  const [x, y] = [(link?.x ?? 0) + 10, (link?.y ?? 0) + 10]
+  const link = await boxAtRest(noteTextOf(device).getByText('the trip'))
+  const [x, y] = [link.x + 10, link.y + 10]
   await device.mouse.move(x, y)
   await device.mouse.down()
   await device.mouse.move(x + 9, y)

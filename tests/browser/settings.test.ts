@@ -1,6 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { makeNote, useDevices } from './openDevice'
 import { expectTold } from './told'
 import { visit } from './visit'
@@ -35,8 +36,7 @@ test('a chosen look shows at once and stays', async () => {
   await page.getByRole('radio', { name: 'Meadow', exact: true }).tap()
   await expect.poll(ground).not.toBe(light)
   const meadow = await ground()
-  const strip = await page.getByRole('slider', { name: 'Hue' }).boundingBox()
-  if (!strip) throw new Error('The strip of hues has no place.')
+  const strip = await boxAtRest(page.getByRole('slider', { name: 'Hue' }))
   await page.mouse.move(strip.x + 2, strip.y + 10)
   await page.mouse.down()
   await page.mouse.move(strip.x + strip.width / 2, strip.y + 40, { steps: 5 })
