@@ -1,5 +1,9 @@
 import { plainWords } from './plainWords'
 import { measureKind } from './recipeUnits'
+import { GLYPHS } from './writtenNumbers'
+
+/** "2½-pound chickens" don't say that there are two. */
+const GOES_ON = new RegExp(`^(?:[\\d${GLYPHS}]|[.,/]\\d|[-–]\\s?[\\p{L}\\d])`, 'u')
 
 /** Whether the name begins with the amount already: "2 large eggs" says "2 eggs". */
 export function nameSaysAmount(name: string, amount: string): boolean {
@@ -9,7 +13,7 @@ export function nameSaysAmount(name: string, amount: string): boolean {
   // "4" isn't said by "4-oz fillets", "4 oz fillets" and "4–6 oz fillets".
   const [next] = /^\s*(\p{L}+|["″”])/u.exec(afterLetters(written, compact.length)) ?? []
   const goesOn =
-    /^(?:\d|[.,/]\d|[-–]\s?[\p{L}\d])/u.test(compactName.slice(compact.length)) ||
+    GOES_ON.test(compactName.slice(compact.length)) ||
     (!/\p{L}/u.test(compact) && measureKind(next) !== undefined)
   if (compact === '' || !compactName.startsWith(compact) || goesOn)
     return saysCountOf(written, amount.trim().toLocaleLowerCase())

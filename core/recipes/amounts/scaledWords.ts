@@ -74,7 +74,7 @@ const IS_NAME = new RegExp(
   'i',
 )
 const OF_EACH =
-  /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*\b(?:each|apiece|chacune?|(?<!\bas\s)per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
+  /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*(?:\([^()]*\)|\))?[^,;()]*\b(?:each|apiece|chacune?|(?<!\bas\s)per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 /** "1 inch ginger" and "cinnamon - 1 inch": more people take more of it. */
 const BOUGHT_BY_LENGTH = String.raw`\b(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b`
