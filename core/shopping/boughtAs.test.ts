@@ -18,6 +18,8 @@ test.each([
   ['400 g flour, plus extra for dusting', 'flour'],
   ['2 carrots, peeled and sliced', 'carrots'],
   ['2 onions, 1 red', 'onions'],
+  ['2 onions, 3 carrots, chopped', 'onions + 3 carrots'],
+  ['1 lemon, 1 tbsp juice', 'lemon'],
   ['200 g butter, at room temperature', 'butter'],
   ['1 lemon, in wedges', 'lemon'],
   ['1 cup peas, frozen', 'frozen peas'],

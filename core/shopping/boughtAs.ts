@@ -1,5 +1,6 @@
 import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { IngredientLine } from '../recipes/records/recordContents'
+import { usualAisle } from './aisles'
 
 /** Of what stands behind a name, these say which of its kind to buy. All else is done at home. */
 const IN_SHOPS = new Set(
@@ -38,7 +39,14 @@ function nameInShops(name: string, preparation: string | null): string {
   // Its own comma would end the name, and lines of the same name are one.
   const named = [...kind, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
-  return [named, ...more].join(' ')
+  const others = pieces.filter(isOtherThing).map((piece) => `+ ${piece.trim()}`)
+  return [named, ...more, ...others].join(' ')
+}
+
+/** "3 carrots" behind "2 onions", but not "1 chopped", and not the "1 tbsp juice" of a lemon */
+function isOtherThing(words: string): boolean {
+  const [, name = ''] = /^\s*[\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*(.*)$/.exec(words) ?? []
+  return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
 }
 
 function saysWhich(words: string): boolean {
