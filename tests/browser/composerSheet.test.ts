@@ -30,7 +30,7 @@ test('a finger pulls the sheet up to a page and the page down to leave it', asyn
   await bandOf(device).waitFor({ state: 'detached' })
 
   await compose(device)
-  expect(await noteTextOf(device).innerText()).toBe('Buy plums')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums')
   const rest = await restOf(device)
   await drag(device, { from: rest + 10, to: rest - 80 })
   await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)

@@ -29,10 +29,12 @@ const log = (device: Page) => device.getByTestId('phone-log')
 
 /** Gives what it reported. */
 async function run(device: Page, scenario: string): Promise<string> {
+  const reports = async () => (await log(device).allTextContents()).join().split(`> ${scenario}`)
+  const before = (await reports()).length
   await device.getByRole('button', { name: scenario, exact: true }).tap()
+  await expect.poll(async () => (await reports()).length).toBeGreaterThan(before)
   await device.getByText('Running…').waitFor({ state: 'detached' })
-  const said = (await log(device).textContent()) ?? ''
-  return said.slice(said.lastIndexOf(`> ${scenario}`))
+  return (await reports()).at(-1) ?? ''
 }
 
 test('a seeded calendar is read, changed on both sides, and taken away again', async () => {
@@ -50,11 +52,11 @@ test('a seeded calendar is read, changed on both sides, and taken away again', a
   expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')
   expect(await run(device, 'Read now (Try again)')).toContain('Read.')
   const standups = device.getByTestId('phone-event').filter({ hasText: 'Seed standup' })
-  await expect.poll(() => standups.allTextContents()).toHaveLength(20)
-  for (const text of await standups.allTextContents()) expect(text).toContain('(renamed here)')
+  const renamed = Array(20).fill(expect.stringContaining('(renamed here)'))
+  await expect.poll(() => standups.allTextContents()).toEqual(renamed)
 
   expect(await run(device, 'New Fendles event, also to Seed · Home')).toContain('Made 1 here.')
   await device.getByTestId('phone-event').filter({ hasText: 'Made in Fendles' }).waitFor()
   expect(await run(device, 'Remove the seed')).toContain('Done.')
-  expect(await device.getByTestId('phone-event').count()).toBe(0)
+  await expect.poll(() => device.getByTestId('phone-event').count()).toBe(0)
 })

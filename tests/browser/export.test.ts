@@ -84,12 +84,13 @@ test('who clears the device while an export comes leaves nothing of it there', a
   await button(page, 'Sign out').tap()
   await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
   await button(page, 'Continue with e-mail').waitFor()
-  const left = await page.evaluate(async () => {
-    const root = await navigator.storage.getDirectory()
-    const files = await root.getDirectoryHandle('files')
-    return Array.fromAsync(files.keys())
-  })
-  expect(left).toEqual([])
+  const left = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory()
+      const files = await root.getDirectoryHandle('files')
+      return Array.fromAsync(files.keys())
+    })
+  await expect.poll(left).toEqual([])
   endless.closeAllConnections()
   endless.close()
 })

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
+import { boxAtRest } from './boxAtRest'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 import { visit } from './visit'
@@ -52,12 +53,14 @@ test('a number lists what stands on one spot; the map opens as it was left', asy
   await page.getByText('Visited', { exact: true }).tap()
   await mark(page, 'Pier').waitFor()
 
-  const before = await mark(page, 'Pier').boundingBox()
+  const before = await boxAtRest(mark(page, 'Pier'))
   await page.reload()
-  await mark(page, 'Pier').waitFor()
-  const after = await mark(page, 'Pier').boundingBox()
-  expect(after?.x).toBeCloseTo(before?.x ?? 0, -1)
-  expect(after?.y).toBeCloseTo(before?.y ?? 0, -1)
+  // The map may begin before it knows what lies over it.
+  const moved = async () => {
+    const { x, y } = await boxAtRest(mark(page, 'Pier'))
+    return Math.hypot(x - before.x, y - before.y)
+  }
+  await expect.poll(moved).toBeLessThan(5)
 
   await page.getByRole('tab', { name: 'List' }).tap()
   await page.getByText('Not on the map · 1').waitFor()
@@ -110,8 +113,10 @@ test('the first place comes into view by itself; all of them show the short way 
 })
 
 async function expectInView(page: Page, name: string): Promise<void> {
-  await mark(page, name).waitFor()
-  const box = await mark(page, name).boundingBox()
-  expect(box?.x, name).toBeGreaterThan(0)
-  expect(box?.x, name).toBeLessThan(page.viewportSize()?.width ?? 0)
+  const width = page.viewportSize()?.width ?? 0
+  const isInView = async () => {
+    const { x } = await boxAtRest(mark(page, name))
+    return x > 0 && x < width
+  }
+  await expect.poll(isInView, { message: name }).toBe(true)
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { untilKept } from './kept'
 import { useDevices } from './openDevice'
@@ -30,7 +31,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
 
   const handle = form.getByRole('slider', { name: 'Move chopped parsley' })
   await handle.scrollIntoViewIfNeeded()
-  const { x, y, height } = (await handle.boundingBox()) ?? expect.unreachable()
+  const { x, y, height } = await boxAtRest(handle)
   await drag(phone, { x: x + 10, from: y + height / 2, to: y - 150 })
 
   await phone.keyboard.press('Escape')
@@ -43,7 +44,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await choose(phone, 'edit')
   await phone.getByTestId('recipe-edit-save').tap()
   await form.waitFor({ state: 'detached' })
-  const read = await ingredients(phone).innerText()
-  expect(read).toMatch(/2 handfuls\s+chopped parsley.*lemons/is)
-  expect(read).not.toMatch(/salt/i)
+  const read = () => ingredients(phone).innerText()
+  await expect.poll(read).toMatch(/2 handfuls\s+chopped parsley.*lemons/is)
+  expect(await read()).not.toMatch(/salt/i)
 })

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
+import { boxAtRest } from './boxAtRest'
 import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
@@ -45,10 +46,10 @@ test('a wrong password says so, and the right one opens the library', async () =
   const { page } = await openApp()
   await signIn(page, 'cleo@example.test', 'eight blue herons')
   await page.getByRole('alert').getByText('That address and password don’t match.').waitFor()
-  const below = await link(page, 'Create an account').boundingBox()
+  const below = await boxAtRest(link(page, 'Create an account'))
   await field(page, 'Password').fill(PASSWORD)
   await page.getByRole('alert').waitFor({ state: 'detached' })
-  expect(await link(page, 'Create an account').boundingBox()).toEqual(below)
+  expect(await boxAtRest(link(page, 'Create an account'))).toEqual(below)
   await page.keyboard.press('Enter')
   await page.waitForURL(HOME)
 })

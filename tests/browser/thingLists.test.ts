@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
 import { fendleOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
@@ -59,8 +60,7 @@ test('an article is marked by pulling its row aside, and a film by holding its p
   const page = await openHome('ben')
   await visit(page, '/library/articles')
   const row = page.getByText('On tides')
-  await row.waitFor()
-  const { y = 0 } = (await row.boundingBox()) ?? {}
+  const { y } = await boxAtRest(row)
   await drag(page, { from: y + 8, to: y + 8, x: 120, toX: 240 })
   await page.getByTestId('swipe-Mark read').tap()
   await page.getByTestId('list-option-state-read').tap()
