@@ -81,8 +81,11 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
   const [unticked, setUnticked] = useState(() => leftOut(recipe, list))
-  const [chosen, setChosen] = useState(() => servingsAtFirst(shown, existing))
-  const { adjustable, servings, scale } = pageServings(shown, chosen)
+  const [chosen, setChosen] = useState<number | null>(null)
+  const { adjustable, servings, scale } = pageServings(
+    shown,
+    chosen ?? chosenBefore(shown, existing),
+  )
   const wanted = recipe.ingredients.map(({ id }) => id).filter((id) => !unticked.has(id))
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
 
@@ -166,7 +169,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
 }
 
 /** Those of the list, unless others were chosen on the recipe's page since. Null stands for the page's. */
-function servingsAtFirst(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
+function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
   if (!existing) return null
   const chosenAt = shown.status === 'ready' ? shown.selectionRow?.updatedAt : null
   const listedAt = existing.clientUpdatedAt ?? existing.createdAt
