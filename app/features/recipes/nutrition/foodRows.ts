@@ -42,11 +42,12 @@ export function foodRows(
     const row = shown.find((one) => one.kind === 'ingredient' && one.key === id)
     const { amount, name, isFixed } =
       row?.kind === 'ingredient' ? row : { amount: '', name: ingredient.text, isFixed: false }
+    const remarks = [ingredient.optional && 'optional', isFixed && NOT_SCALED].filter(Boolean)
     const food = foods.find(({ ingredientId }) => ingredientId === id)?.evidence?.food
     return [
       {
         ingredient: { ...ingredient, id },
-        written: startWithCapital(`${amount} ${name}`.trim()) + (isFixed ? `, ${NOT_SCALED}` : ''),
+        written: [startWithCapital(`${amount} ${name}`.trim()), ...remarks].join(', '),
         name,
         food: food && food.type !== 'unknown' ? food : null,
         grams: weight ?? null,
