@@ -128,7 +128,7 @@ test.each([
   ['10/12 curry leaves', '10–12', '10–12', 'curry leaves'],
   ['2/3 onion', '⅔', '⅔', 'onion'],
   ['1/4th tsp turmeric', '¼ tsp', '¼ tsp', 'turmeric'],
-  ['Mustard: half tsp', '½ tsp', '½ tsp', 'Mustard'],
+  ['Mustard: Half tsp', '½ tsp', '½ tsp', 'Mustard'],
   ['Hing - a pinch', '1 pinch', '1 pinch', 'Hing'],
   ['1 tsp salt as per taste', '1 tsp', '1 tsp', 'salt as per taste'],
   ['2 and half cups water', '2½ cups', '590 ml', 'water'],

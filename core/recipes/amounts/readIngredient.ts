@@ -20,7 +20,7 @@ const SEPARATOR = '[-–—:,×=]|[.…]{2,}|(?<=\\s)x'
 const NAMED_BY_NUMBER = /(?<!\p{L})(?:\p{Lu}{1,2}|SPF|[Oo]mega)$/u
 const AT_END = new RegExp(
   `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER}|(?<=(?:\\s-|[–:(])\\s*)(?:half|an?|${SPELLED_COUNTS})(?![\\p{L}-]))`,
-  'gu',
+  'giu',
 )
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
