@@ -62,7 +62,7 @@ test('what was asked about a note is done, and can be taken back', async () => {
 
   await fieldOf(device).pressSequentially('File this under Garden @hose')
   await device.getByRole('button', { name: 'Ask about The hose leaks' }).tap()
-  expect(await fieldOf(device).inputValue()).toBe('File this under Garden')
+  await expect.poll(() => fieldOf(device).inputValue()).toBe('File this under Garden')
   await device.getByRole('button', { name: 'Send', exact: true }).tap()
   const receipt = newestOf(device).getByTestId('chat-changes')
   await newestOf(device).getByText('File this under Garden').waitFor()
@@ -134,5 +134,5 @@ test('a file goes along with a question', async () => {
   await ask(device, 'What does it say?')
   await newestOf(device).getByText('Soup of the day: leek').waitFor()
   await newestOf(device).getByText('menu.txt', { exact: true }).waitFor()
-  expect(await device.getByRole('button', { name: 'Remove menu.txt' }).count()).toBe(0)
+  await device.getByRole('button', { name: 'Remove menu.txt' }).waitFor({ state: 'detached' })
 })

@@ -3,6 +3,7 @@ import { monthName } from '@fendles/core/dates/dayWording'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { timelineRowHeight } from '../../app/features/calendar/timeline/timelineLayout'
+import { boxAtRest } from './boxAtRest'
 import { untilKept } from './kept'
 import { useSample } from './openSample'
 
@@ -45,7 +46,7 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   const kept = await height()
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
-  expect(await height()).toBe(kept)
+  await expect.poll(height).toBe(kept)
 })
 
 test('without motion too, today stays in view as weeks grow', async () => {
@@ -92,6 +93,7 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   // The months go along with the days, and the other way round.
   await page.mouse.move(200, 450)
   await page.mouse.wheel(0, 60 * DAY_ROW)
+  await boxAtRest(page.getByTestId(`timeline-day-${shiftDay(today, 60)}`))
   await page.getByRole('tab', { name: 'Month' }).tap()
   await expect.poll(() => isInView(page, shiftDay(today, 60))).toBe(true)
   await page.getByRole('button', { name: 'Today' }).tap()
@@ -102,9 +104,14 @@ test('a day opens by the keys too, and both views stand at it', async () => {
 
 test('one comes back to the month that one left, and by the tab to today', async () => {
   const page = await openCalendar()
-  const later = `${shiftMonth(today.slice(0, 7), 4)}-15`
+  let later = today
+  const wheelOn = async () => {
+    await page.mouse.wheel(0, 400)
+    later = (await dayUnderMouse(page)) ?? later
+    return later > shiftMonth(today.slice(0, 7), 4)
+  }
   await page.mouse.move(200, 450)
-  while (!(await isInView(page, later))) await page.mouse.wheel(0, 400)
+  await expect.poll(wheelOn).toBe(true)
   await cell(page, later).tap()
   await page.waitForURL(`**/calendar/day/${later}`)
   await page.goBack()
@@ -139,6 +146,15 @@ async function isInView(page: Page, day: string): Promise<boolean> {
       .catch(() => null)) ?? {}
   return y > 150 && y < 740
 }
+
+/** Of the month's days, where the tests have the mouse. */
+const dayUnderMouse = (page: Page) =>
+  page.evaluate(() => {
+    const day = document
+      .elementFromPoint(200, 450)
+      ?.closest<HTMLElement>('[data-testid^=month-day]')
+    return day?.dataset.testid?.replace('month-day-', '')
+  })
 
 /** Two fingers that move apart over the months. */
 async function openFingers(page: Page): Promise<void> {

@@ -133,6 +133,6 @@ test('at 320 points and with large text, every word has its room', async () => {
       page.evaluate(
         () => document.documentElement.scrollWidth > document.documentElement.clientWidth,
       )
-    expect(await isWide()).toBe(false)
+    await expect.poll(isWide).toBe(false)
   }
 })

@@ -35,7 +35,7 @@ test('a recipe that was removed is told of when its note is read, and comes back
   await page.getByText('Review', { exact: true }).tap()
   await page.getByText('You removed this recipe. The note still has it.').waitFor()
   await page.getByTestId('reading-restore').tap()
-  await page.getByText('Restore', { exact: true }).last().tap()
+  await page.getByRole('alertdialog').getByText('Restore', { exact: true }).tap()
   await expectTold(page, 'Saved recipe restored')
   await page.getByRole('checkbox', { name: 'Lemon pasta', checked: true }).waitFor()
   await page.getByTestId('reading-save').tap()
@@ -110,6 +110,8 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   await ingredients(page).getByText('peas', { exact: false }).waitFor()
   const [typed] = rows.where(things, Sql`kind = 'recipe'`)
   expect(typed?.name).toBe('Fish pie')
+  // Back would close what is still on its way out.
+  await page.getByTestId('recipe-edit').waitFor({ state: 'detached' })
   await page.goBack()
   await page.getByTestId(`recipe-${typed?.id}`).waitFor()
   expect(await page.getByTestId('recipe-type-in').count()).toBe(0)
