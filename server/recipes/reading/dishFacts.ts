@@ -20,7 +20,8 @@ const VALUE = new RegExp(
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
 const LEVEL = /^(?:easy|medium|moderate|intermediate|hard|difficult)$/i
 const LONGEST_UNIT = 15
-const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
+/** "servings", "people" */
+export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
 /** Whom a dish serves and how long it takes, as its page or its note says. */
 export function dishFacts(texts: readonly string[]): DishFacts {

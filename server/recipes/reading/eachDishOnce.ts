@@ -4,6 +4,8 @@ import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
 const MOST_OF_IT = 0.7
 const NEARLY_ALL = 0.9
+/** Dough and crumble can share three foods, in the same order. */
+const FEWEST_OF_A_DISH = 5
 
 /** Many pages have their recipe in two forms, of which one says less. */
 export function eachDishOnce(recipes: readonly FoundRecipe[]): FoundRecipe[] {
@@ -54,7 +56,7 @@ const isPart = (words: string, name: string) => words !== '' && ` ${name} `.incl
 export const amountsIn = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
 
-/** Without the second half of a list that says the same in other units. */
+/** Without the second half of a list that says the same in other units, or for more people. */
 export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
   const half = lines.length / 2
   const said = lines.map(inShort)
@@ -64,10 +66,16 @@ export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
   const hasOwnAmount = (one: Short) =>
     first.some(({ food, unit }) => food === one.food && unit === one.unit) &&
     !first.some(({ line }) => line === one.line)
+  // "Ingredients (for a home)", "Ingredients (for a school)"
+  const one = (food = '') => food.replace(/s$/, '')
+  const isOtherSize =
+    half >= FEWEST_OF_A_DISH &&
+    lines.every(({ group }) => group === lines[0]?.group) &&
+    first.every(({ food }, at) => one(food) === one(second[at]?.food))
   const isDouble =
     half > 1 &&
     sharedPart(foodsOf(first), foodsOf(second)) > MOST_OF_IT &&
-    !second.some(hasOwnAmount)
+    (isOtherSize || !second.some(hasOwnAmount))
   return isDouble ? lines.slice(0, half) : lines
 }
 

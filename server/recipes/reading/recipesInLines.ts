@@ -1,5 +1,5 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { dishFacts, isAboutDish, servingsIn } from './dishFacts'
+import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { isForPart, partName } from './inParts'
 import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
@@ -66,6 +66,9 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
 }
+
+const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
+  /^\d{1,3}$/.test(text) && EATERS.test(next?.text ?? '')
 
 /** Some pages have their ingredients at the side, and say them last. */
 function stepsAbove(lines: readonly TextLine[]): string[] {
@@ -225,10 +228,12 @@ function readSections(all: readonly TextLine[]): Sections {
     )
       section = null
     else if (section === 'ingredients') {
-      const servings = servingsIn(line.text)
+      // "12" and "servings" can stand in two lines.
+      const text = isCount(line, next) ? `${line.text} ${next?.text}` : line.text
+      const servings = servingsIn(text)
       // "2 portions of rice" are food.
       const isServings =
-        servings === line.text.replace(/^\((.*)\)$/, '$1') || SERVINGS_LABEL.test(line.text)
+        servings === text.replace(/^\((.*)\)$/, '$1') || SERVINGS_LABEL.test(line.text)
       if (isServings) found.servings ??= servings ?? undefined
       else if (name !== null) {
         group = name

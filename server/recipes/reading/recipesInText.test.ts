@@ -581,6 +581,19 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'a list for each size, and its servings in two lines',
+    `<h1>Muffins</h1><h3>Ingredients (homes)</h3><p>12</p><p>servings</p><ul><li>1 egg</li><li>200 g flour</li><li>100 g sugar</li><li>1 tsp soda</li><li>50 ml oil</li></ul>
+      <h3>Ingredients (schools)</h3><ul><li>4 eggs</li><li>800 g flour</li><li>400 g sugar</li><li>4 tsp soda</li><li>200 ml oil</li></ul>
+      <h3>Directions</h3><p>Mix it all and bake it.</p>`,
+    [
+      [
+        'Muffins, 12 servings',
+        '1 egg | 200 g flour | 100 g sugar | 1 tsp soda | 50 ml oil',
+        'Mix it all and bake it.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],

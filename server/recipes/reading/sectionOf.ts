@@ -84,7 +84,7 @@ export function sectionOf({ text, heading }: TextLine): Section | null {
 const BELOW_POST = new RegExp(
   [
     String.raw`^(?:(?:posted|filed|tagged) (?:by|in|on|under|at)\b|categor\w+:|tag(?:s|ged):)`,
-    String.raw`^(?:\d+|no|leave an?|add an?|write an?) (?:comments?|reply|reviews?|responses?|thoughts on)\b`,
+    String.raw`^(?:\d+|one|no|(?:leave|add|write|post|submit) (?:an?|your)) (?:comments?|reply|reviews?|responses?|thoughts? on)\b`,
     String.raw`^(?:(?:user |reader |article )?(?:comments?|reviews?)|reader interactions|kommentare|commentaires|comentarios|commenti)\W*\d*\W*$|\| \d+ comments?`,
     String.raw`\s(?:says|said|wrote)\s?(?::|\.{3}|…)$|\d{4},? at \d{1,2}:\d`,
   ].join('|'),
