@@ -90,7 +90,7 @@ test('what was said into a new note gets better words, and the sheet tells of it
   await work.getByText('Cleaning up your words').waitFor()
   seen.resolve()
   await work.getByText('Cleaned up').waitFor()
-  expect(await wordsOf(page)).toBe('Buy plums.')
+  await expect.poll(() => wordsOf(page)).toBe('Buy plums.')
 })
 
 test('a tool works on the words that were chosen, wherever another device moves them', async () => {
