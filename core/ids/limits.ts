@@ -51,5 +51,8 @@ export const CHAT_IMAGE_MAX_BYTES = ATTACHMENT_MAX_BYTES
 export const CHAT_STREAM_STALL_TIMEOUT_MS = 30_000
 export const CHAT_HEARTBEAT_MS = 10_000
 
-/** How long a change can be undone, and how long the message that offers it stays. */
+/** How long the message that offers to undo a change usually stays. */
 export const UNDO_WINDOW_MS = 6000
+
+/** How long an undo is taken at most: to be read aloud, or under a mouse, its offer stays longer. */
+export const LONGEST_OFFER_MS = 60_000
