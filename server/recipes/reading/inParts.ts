@@ -10,7 +10,8 @@ const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
 const MOST_LETTERS = 30_000
-const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})\S+(?: \S+){0,3}$`, 'iu')
+/** Not "For the sauce, whisk it all." */
+const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
 /** The ingredients of a list in which "For the sauce:" or "SAUCE" names those that follow. */

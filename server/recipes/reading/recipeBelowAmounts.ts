@@ -40,7 +40,9 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
   const measured = ingredients.filter(isMeasured)
   const below = lines.slice(end, end + MOST_BELOW)
-  const steps = stepsFrom(below.slice(below.findIndex((line) => sectionOf(line) === 'steps') + 1))
+  const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
+  const { steps, rest } = stepsFrom(below.slice(first))
+  addParts({ ingredients, steps }, rest)
   const method = steps.join(' ')
   const toDo = kitchenWords(method)
   // The fewer measures there are, the more there has to be to do.
@@ -48,6 +50,18 @@ export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null
   if (!isCooking([...ingredients.map(({ text }) => text), method].join(' '))) return null
   const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
   return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+}
+
+/** "For the sauce", with its own foods and what to do with them, below the rest of the dish. */
+function addParts(dish: Pick<FoundRecipe, 'ingredients' | 'steps'>, below: readonly TextLine[]) {
+  const [name, food] = below
+  const isPart = name && (isForPart(name.text) || (name.heading === null && groupIn(name)))
+  const end = below.findIndex((line, at) => at > 0 && isSentence(line))
+  if (!isPart || !food || !isAmount(food) || end === -1) return
+  const { steps, rest } = stepsFrom(below.slice(end))
+  dish.ingredients.push(...withTheirAmounts(ingredientsIn(below.slice(0, end))))
+  dish.steps.push(...steps)
+  addParts(dish, rest)
 }
 
 /** Those who comment can have longer lists. */
@@ -140,10 +154,12 @@ function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   })
 }
 
-function stepsFrom(lines: readonly TextLine[]): string[] {
+/** And the lines from the one on that isn't a step any more. */
+function stepsFrom(lines: readonly TextLine[]): { steps: string[]; rest: readonly TextLine[] } {
   const steps: string[] = []
+  let end = 0
   let between = 0
-  for (const line of lines) {
+  for (const [at, line] of lines.entries()) {
     const step = withoutNumber(line.text)
     if (step === null || sectionOf(line) === 'steps') continue
     if (steps.length > 0 && isAside(line)) break
@@ -155,9 +171,10 @@ function stepsFrom(lines: readonly TextLine[]): string[] {
       : isNext || isSentence({ ...line, text: step })
     if (isStep && line.heading === null) {
       steps.push(step)
+      end = at + 1
       between = 0
     } else if (++between > (steps.length > 0 ? 1 : MOST_BETWEEN)) break
     else if (steps.length > 0 && sectionOf(line) === 'notes') break
   }
-  return steps
+  return { steps, rest: lines.slice(end) }
 }

@@ -9,6 +9,7 @@ export const STEP = 'step|schritt|étape|paso|passo'
 /** Before the name of a part. */
 export const FOR_THE = [
   'for the ',
+  'to make (?:the )?',
   'für (?:den|die|das) ',
   "pour (?:l[ae] |les |l['’])",
   'para (?:el|las?|los) ',

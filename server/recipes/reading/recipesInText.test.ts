@@ -114,6 +114,11 @@ Better on the second day.`,
     '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
     [['', '1 banana | 2 eggs', 'Blend | Fry']],
   ],
+  [
+    'a step that begins like the name of a part',
+    'Ingredients\n2 eggs\nMethod\nBoil them.\nFor the sauce, whisk it all.',
+    [['', '2 eggs', 'Boil them. | For the sauce, whisk it all.']],
+  ],
   ['a list that is no recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['what a repair takes', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
@@ -590,6 +595,19 @@ test.each<[string, string, string[][]]>([
         'Muffins, 12 servings',
         '1 egg | 200 g flour | 100 g sugar | 1 tsp soda | 50 ml oil',
         'Mix it all and bake it.',
+      ],
+    ],
+  ],
+  [
+    'a part with its own foods and steps below the others, all without headings',
+    `<title>Fish</title><h1>Fish</h1><p>600 g cod<br>2 tbsp flour<br>3 tbsp oil</p><p>Flour the fish and fry it in oil.</p>
+      <p>For the sauce</p><p>200 ml cream<br>1 tbsp mustard</p><p>Heat the cream and stir in the mustard.</p>
+      <p>Fish soup</p><p>1 l stock<br>200 g cod</p><p>Heat the stock and add the fish.</p>`,
+    [
+      [
+        'Fish',
+        '600 g cod | 2 tbsp flour | 3 tbsp oil | sauce: 200 ml cream | sauce: 1 tbsp mustard',
+        'Flour the fish and fry it in oil. | Heat the cream and stir in the mustard.',
       ],
     ],
   ],
