@@ -11,6 +11,9 @@ import { withTheirAmounts } from './withTheirAmounts'
 const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
 
+/** "1 Heat the oven to 180 °C." */
+const NUMBERED_STEP = /^\d{1,2}\s+\p{Lu}\p{Ll}+\s.{15,}[.!]$/u
+
 /** "Curd - 2 cups" */
 const AMOUNT_BEHIND = /^\p{L}[^.!?\d]{1,40}\s[-–—]\s*[\d\p{No}]/u
 
@@ -81,8 +84,12 @@ function inItems(line: TextLine): TextLine[] {
   return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
+const isNumberedStep = (text: string) => NUMBERED_STEP.test(text) && kitchenWords(text) > 0
+
 const isAmount = ({ text }: TextLine) =>
-  text.length <= LONGEST_INGREDIENT && (AMOUNT.test(text) || AMOUNT_BEHIND.test(text))
+  text.length <= LONGEST_INGREDIENT &&
+  (AMOUNT.test(text) || AMOUNT_BEHIND.test(text)) &&
+  !isNumberedStep(text)
 
 /** With what has no amount, above and below those that have one. */
 function wholeList(lines: readonly TextLine[]): { start: number; end: number } {
@@ -142,7 +149,7 @@ const isFood = (line: TextLine | undefined) =>
 const isSentence = ({ text }: TextLine) =>
   (text.length >= SHORTEST_STEP || kitchenWords(text) > 0) &&
   /[\p{L}\d)][.!]["”)]?$/u.test(text) &&
-  !/^[\d\p{No}]/u.test(text)
+  (isNumberedStep(text) || !/^[\d\p{No}]/u.test(text))
 
 function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
   let group: string | null = null

@@ -612,6 +612,18 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'numbers without a dot before its steps, and no heading above them',
+    `<title>Tart</title><h1>Tart</h1><h3>FOR THE PASTRY</h3><p>150 g flour</p><p>100 g butter</p><h3>FOR THE FILLING</h3><p>2 eggs</p>
+      <p>1 Knead the flour and the butter.</p><p>2 Whisk the eggs and bake it all.</p>`,
+    [
+      [
+        'Tart',
+        'PASTRY: 150 g flour | PASTRY: 100 g butter | FILLING: 2 eggs',
+        '1 Knead the flour and the butter. | 2 Whisk the eggs and bake it all.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
