@@ -2,11 +2,11 @@ import type { Amount, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { type PartAt, partAt } from './partAt'
 import { isSameUnit, measureKind } from './recipeUnits'
-import { stopPartsThousands, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { stopPartsThousands, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
-const TO = new RegExp(`^\\s*(?:[-–—~]|(?:${TO_WORDS})\\s)\\s*`, 'i')
+const TO = new RegExp(`^\\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\\s)\\s*`, 'i')
 const OR = /^\s*o(?:r|der|u)?\s/i
 /** "1 cup plus 2 tbsp", "1 lb 5 oz" and "1 pound, 5 ounces". */
 const PLUS_NUMBER = new RegExp(

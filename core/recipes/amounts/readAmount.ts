@@ -27,7 +27,7 @@ const PERHAPS_SEVERAL = [
   // "8 pack buns", "6 pack of beer": one with so many
   /^(?:\d+[\s-]pack\s+of|(?:[4-9]|\d\d)[\s-]pack)\b/i,
   // "1-8 oz cream cheese": one of that size
-  /^1\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
+  /^[1-3]\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
 ]
 /** Yeast is sold by the ¼ oz, and "2 ¼ oz envelopes" may be two of them. */
 const PERHAPS_YEAST =

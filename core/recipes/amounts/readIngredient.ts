@@ -25,8 +25,13 @@ const AT_END = new RegExp(
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
 const MOST_COUNTED = 100
+/** A letter, but not that of "1 l/2 pints", which are as much. */
+const TYPED_ONE =
+  /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/
 /** "Warm water (40C)" */
 const HEAT = /^\d{2,3}\s?[CF]\b/
+/** "Butter 100 g and sugar 50 g" */
+const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or)\s)/iu
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
@@ -39,11 +44,12 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // "2 cup(s) flour", "1.1/2 cups", and the hyphen of "14‑oz" that keeps a line together
+  // "2 cup(s) flour", "1.1/2 cups", the hyphen of "14‑oz" that keeps a line together, and "1 l/2 cups" of typewriters
   const line = collapseWhitespace(text)
     .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
     .replace(/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 ')
     .replace(/[‐‑]/g, '-')
+    .replace(TYPED_ONE, '$11')
   const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
   const { name, preparation } = partsOf(read?.rest ?? written)
@@ -77,7 +83,7 @@ function amountAtEnd(text: string): AmountRead | null {
     const name = text.slice(0, match.index)
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
     // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name, nor that of "milk to make 1 cup".
-    if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending)) continue
+    if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending) || NAMES_TWO.test(name)) continue
     if (whole === '-' && (NAMED_BY_NUMBER.test(name) || AFTER_NAME.test(name))) continue
     const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
     const numbered = bracket ? said.replace(/\)$/, '') : said

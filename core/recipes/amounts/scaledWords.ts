@@ -4,7 +4,7 @@ import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
 import { amountAt, IS_RATE, mayBeSeveral } from './readAmount'
 import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
-import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { AND_PART, SPELLED_COUNTS, SPELLED_PART, spelledValues } from './spelledNumbers'
 import { isDegree } from './stepMeasures'
 import { unitAt } from './unitAt'
 import {
@@ -13,6 +13,7 @@ import {
   isRatio,
   numbersInWords,
   stopPartsThousands,
+  TO_SIGNS,
   TO_WORDS,
   WRITTEN_NUMBER,
 } from './writtenNumbers'
@@ -46,22 +47,23 @@ const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** Behind a spelled number these make it an amount wherever it stands. */
 const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel|cuill[eè]re)s?\b`
 const SPELLED = [
-  // "Two and a half cups"
-  String.raw`(?<![\p{L}\p{N}-])(?:\d+|${SPELLED_COUNTS})${AND_PART}(?=\s+${MEASURED})`,
+  // "Two and a half cups", "three-fourths cup", "half a cup"
+  String.raw`(?<![\p{L}\p{N}-])(?:(?:\d+|${SPELLED_COUNTS})${AND_PART}|${SPELLED_PART}(?:\s+(?:of\s+)?an?)?)(?=\s+${MEASURED})`,
+  // "Two cups", "two to three cups"
+  String.raw`(?<![\p{L}\p{N}-])(?:a\s+couple\s+of|(?:(?:${SPELLED_COUNTS})\s+(?:to|or)\s+)?(?:${SPELLED_COUNTS}))(?=\s+${MEASURED})`,
   // "Juice of half a lemon", "(about half a squash)", "(half a box)"
-  String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:half|an?)(?=\s)`,
+  String.raw`(?<=\b(?:juice|zest|rind|peel)\s+(?:of|from)\s+|\b(?:about|roughly)\s+)(?:${SPELLED_PART}|an?)(?=\s)`,
   String.raw`(?<=\()half(?=\s+(?:of\s+)?an?\s)`,
   // "Eggs plus one yolk", "onions (two large)", "one sliced and one diced"
   String.raw`(?<=\b(?:of|from|plus|and|or)\s+)(?:one|two|three|four)(?=\s)|(?<=\()(?:two|three|four)(?=\s)`,
   String.raw`(?<=^|,\s)(?:one|two|three|four)(?=\s+(?:\p{L}+ly\s+)?\p{L}{2,}ed\b)`,
-  // "Two cups", "a tablespoon of oil", "a 400 g tin"
-  String.raw`(?<![\p{L}\p{N}-])(?:half(?:\s+an?)?|a\s+couple\s+of|${SPELLED_COUNTS})(?=\s+${MEASURED})`,
+  // "A tablespoon of oil", "a 400 g tin"
   String.raw`(?<![\p{L}\p{N}-])an?(?=\s+${MEASURED}\s+(?:of|for|more|extra)\b)`,
   String.raw`(?<![\p{L}\p{N}-])(?:half\s+an?|an?|${SPELLED_COUNTS})(?=\s+\d)`,
 ].join('|')
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:[-–—]|(?:${TO_WORDS})\s)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
   'giu',
 )
 export const AFTER_NAME =
@@ -164,8 +166,9 @@ function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
   if (start === 0 && !isCounted(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
-  const value = plain ? (numbersInWords(plain)[0] ?? 0) : spelledValue(words)
-  const [upperValue = null] = numbersInWords(upper)
+  const [value = 0, upperValue = null] = plain
+    ? [plain, upper].map((end) => numbersInWords(end)[0])
+    : spelledValues(words)
   const isHeat = isDegree(value, { before, after })
   if (
     value === 0 ||
@@ -245,7 +248,7 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
     const times = stopPartsThousands(words, unit.unit) ? scale * 1000 : scale
     const written = writeScaled({ ...ends, unit: unit.written }, times)
     // "400g"
-    return /^\p{L}/u.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
+    return /^[^\s-]/.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
   }
   return { kind: 'amount', start, end: start + said.length, scaled }
 }

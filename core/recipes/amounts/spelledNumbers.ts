@@ -15,10 +15,14 @@ const PARTS: ReadonlyMap<string, number> = new Map([
   ['half', 2],
   ['third', 3],
   ['quarter', 4],
+  ['fourth', 4],
+  ['eighth', 8],
 ])
 
+/** "Half", "one-fourth", "two thirds", but not "the third can" */
+export const SPELLED_PART = String.raw`(?:(?:(?:an?|one)[\s-]+)?half|(?:(?:an?|one|two|three)[\s-]+)?(?<!\bthe\s)(?:third|quarter|fourth|eighth)s?)`
 /** "And a half" behind a whole number */
-export const AND_PART = String.raw`\s+(?:and|&)\s+(?:(?:an?|one)\s+)?(?:half|third|quarter)\b`
+export const AND_PART = String.raw`[\s-]+(?:and|&)[\s-]+${SPELLED_PART}\b`
 const AND_A_PART = new RegExp(String.raw`^(\d+|${SPELLED_COUNTS})(${AND_PART})\s+(?=\S)`, 'i')
 /** "One pound and a half of" */
 const AND_HALF = new RegExp(
@@ -26,8 +30,10 @@ const AND_HALF = new RegExp(
   'iu',
 )
 /** "Half a", "three quarters of a", but no "half-and-half" and no "half-fat milk". */
-const PART =
-  /^(?:(?:(an?|one|two|three)[\s-]+)?(third|quarter)s?|(?:an?\s+|one\s+)?(half))\s+(?!and\b|fat\b)(?:(?:of\s+)?(?:an?|one)\s+|of\s+)?(?=\S)/i
+const PART = new RegExp(
+  String.raw`^(${SPELLED_PART})\s+(?!(?:and|fat)\b|&)(?:(?:of\s+)?(?:an?|one|1)\s+|of\s+)?(?=\S)`,
+  'i',
+)
 /** "One ¼ ounce envelope" */
 const OF_A_PART = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?=[${GLYPHS}]|\d+[/⁄]\d)`, 'i')
 /** Not the "twenty" of "twenty five" */
@@ -39,7 +45,7 @@ const SECOND = new RegExp(
 const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
 /** "½ of an onion", but not "2 a 3 tomates" */
 const OF_ONE = new RegExp(
-  String.raw`^(?!\d+\s+a\s+\d)(${WRITTEN_NUMBER})\s+(?:of\s+)?an?\s+(?=\S)`,
+  String.raw`^(?!\d+\s+a\s+\d)(${WRITTEN_NUMBER})\s+(?:(?:of\s+)?an?|of\s+(?:one|1))\s+(?=\S)`,
   'i',
 )
 const DOZEN = new RegExp(
@@ -51,15 +57,9 @@ const DOZEN = new RegExp(
 export function beginInDigits(text: string): string {
   return text
     .replace(/^(\d{1,3})\s(?=000(?!\d))/, '$1')
-    .replace(
-      AND_A_PART,
-      (_, whole, part) =>
-        `${digitsOf(whole)} 1/${PARTS.get(part.toLowerCase().split(/\s/).at(-1))} `,
-    )
+    .replace(AND_A_PART, (_, whole, part) => `${digitsOf(whole)} ${partInDigits(part)} `)
     .replace(AND_HALF, (_, whole, unit) => `${digitsOf(whole)} 1/2 ${unit} `)
-    .replace(PART, (_, count = 'one', part, half) => {
-      return `${digitsOf(count)}/${PARTS.get((part ?? half).toLowerCase())} `
-    })
+    .replace(PART, (_, part) => `${partInDigits(part)} `)
     .replace(OF_A_PART, (_, whole) => `${digitsOf(whole)} x `)
     .replace(FIRST, (_, whole) => `${digitsOf(whole)} `)
     .replace(SECOND, (_, first, second) => `${first}${digitsOf(second)} `)
@@ -70,11 +70,26 @@ export function beginInDigits(text: string): string {
 
 /** Of "half a", "one" and "six". */
 export function spelledValue(words: string): number {
-  return numbersInWords(beginInDigits(`${words} of`))[0] ?? 1
+  return spelledValues(words)[0] ?? 1
+}
+
+/** The ends of "two to three", and else the one value. */
+export function spelledValues(words: string): number[] {
+  const values = numbersInWords(beginInDigits(`${words} of`))
+  return values.length > 0 ? values : [1]
 }
 
 function countedFrom(first: number, words: string): [string, number][] {
   return words.split(' ').map((word, index) => [word, first + index])
+}
+
+/** "3/4" for "three-fourths" */
+function partInDigits(words: string): string {
+  const [part = '', count = 'one'] = words
+    .toLowerCase()
+    .split(/[\s-]+/)
+    .reverse()
+  return `${digitsOf(count)}/${PARTS.get(part.replace(/s$/, ''))}`
 }
 
 function digitsOf(word: string): string {

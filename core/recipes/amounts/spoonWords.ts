@@ -3,7 +3,7 @@
 const TABLESPOONS = [
   'el|(?:e(?:ss|ß))?löffel|e(?:ss|ß)l|eetlepels?',
   'msk|matsked(?:ar)?|spsk|spiseskj?e(?:er)?|ss|rkl',
-  String.raw`cs|c\.\s?s|c[aà]s|c(?:uil\p{L}*)?\.?\s*à\.?\s*s(?:oupe)?`,
+  String.raw`c\/?s|c\.\s?s|c[aà]s|c(?:uil\p{L}*)?\.?\s*à\.?\s*s(?:oupe)?`,
   String.raw`cdas?|cucharadas?(?:\s+soperas?)?`,
   'cucchiaio?',
   String.raw`c(?:olher(?:es)?)?\.?\s*(?:de\s+)?(?:sopa|\(sopa\))`,
@@ -13,7 +13,7 @@ const TABLESPOONS = [
 const TEASPOONS = [
   'tl|teel(?:öffel)?|theelepels?',
   'tsk|tesked(?:ar)?|teskj?e(?:er)?|ts',
-  String.raw`c[aà]c|c(?:uil\p{L}*)?\.?\s*à\.?\s*(?:c(?:afé)?|thé)`,
+  String.raw`c\/c|c[aà]c|c(?:uil\p{L}*)?\.?\s*à\.?\s*(?:c(?:afé)?|thé)`,
   'cdi?tas?|cucharaditas?',
   'cucchiain[oi]',
   String.raw`c(?:olher(?:es)?)?\.?\s*(?:de\s+)?(?:chá|\(chá\))`,

@@ -7,7 +7,7 @@ import { withoutPluralEnding } from './plainWords'
 import { amountsSaid, type SaidAmount } from './scaledWords'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { unitAt } from './unitAt'
-import { countedRange, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { countedRange, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
   value: null,
@@ -53,10 +53,11 @@ const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
 /** "3", and "two or three" */
-const ENDS = String.raw`${COUNT}(?:\s*(?:[-–]|(?:${TO_WORDS})\s)\s*${COUNT})?`
+const ENDS = String.raw`${COUNT}(?:\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s)\s*${COUNT})?`
 const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
 const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
-const NUMBERS_FIRST = new RegExp(`^${ENDS}`, 'i')
+/** Also those of "between 1 and 2 cups" */
+const NUMBERS_FIRST = new RegExp(`^${ENDS}(?:\\sand\\s\\d+)?`, 'i')
 /** "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
   /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
@@ -158,7 +159,7 @@ function saysHowMany(text: string, start: number): boolean {
 function foodsIn(text: string): SaidAmount[] {
   return amountsSaid(text, { text: '', amount: NONE }).filter(({ start, end }) => {
     const words = text.slice(start, end)
-    const isFood = /\p{L}/u.test(words) || /^\s*\(\d/.test(text.slice(end))
+    const isFood = /[\p{L}"″”]/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const rest = restOfSentence(text, end)
     const isSize = BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(rest)
     const isVessel =

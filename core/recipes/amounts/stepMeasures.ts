@@ -1,7 +1,13 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
-import { numbersInWords, stopPartsThousands } from './writtenNumbers'
+import {
+  numbersInWords,
+  stopPartsThousands,
+  TO_SIGNS,
+  TO_WORDS,
+  WRITTEN_NUMBER,
+} from './writtenNumbers'
 
 const unitInWords = new Map(
   [...MEASURE_UNITS].map(([name, { aliases }]) => {
@@ -24,12 +30,29 @@ export function isDegree(value: number, { before, after }: { before: string; aft
 export function checkedStepMeasures(text: string, measures: readonly StepMeasure[]): StepMeasure[] {
   const kept: StepMeasure[] = []
   let end = 0
-  for (const measure of measures.toSorted((a, b) => a.start - b.start)) {
+  const whole = measures.map((measure) => withLowerEnd(text, measure))
+  for (const measure of whole.toSorted((a, b) => a.start - b.start)) {
     if (measure.start < end || measure.end > text.length || !standsIn(text, measure)) continue
     kept.push(measure)
     end = measure.end
   }
   return kept
+}
+
+const LOWER_END = new RegExp(
+  String.raw`(?<![\d.,/])(${WRITTEN_NUMBER})\s*(?:${TO_SIGNS}|\s(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*$`,
+  'i',
+)
+
+/** "1 or 2 cups", of which only "2 cups" was taken for a measure */
+function withLowerEnd(text: string, measure: StepMeasure): StepMeasure {
+  const { start, value, upperValue } = measure
+  const [words = '', number = ''] = LOWER_END.exec(text.slice(Math.max(0, start - 30), start)) ?? []
+  const [lower = value] = numbersInWords(number)
+  // "Gas mark 6 or 200°C"
+  const isOtherScale = measure.kind === 'temperature' && lower * 1.5 < value
+  if (upperValue || lower >= value || isOtherScale) return measure
+  return { ...measure, start: start - words.length, value: lower, upperValue: value }
 }
 
 /** What is measured: an oven, a pan or an amount of food. */

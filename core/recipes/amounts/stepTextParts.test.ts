@@ -36,6 +36,8 @@ test.each([
   ['Zwei Eier mit drei Löffel Öl verrühren.', '4 Eier mit 6 Löffel Öl verrühren.'],
   ['Zwei bis drei Eier, 2 bis 3 EL Öl.', '4–6 Eier, 4–6 EL Öl.'],
   ['Add half tsp salt and 2 and half cups milk.', 'Add 1 tsp salt and 5 cups milk.'],
+  ['Add one-half tsp salt and two to three cups milk.', 'Add 1 tsp salt and 4–6 cups milk.'],
+  ['Add between 1 and 2 cups oil.', 'Add between 2–4 cups oil.'],
   ['Add 1,000 ml water or 1 000 ml milk.', 'Add 2,000 ml water or 2,000 ml milk.'],
   ['Fry 500 g chicken pieces.', 'Fry 1,000 g chicken pieces.'],
   ['Slice 4 baby dill pickles.', 'Slice 8 baby dill pickles.'],
@@ -66,7 +68,7 @@ test.each([
     'Add 1½ cups of oil and 5 cups of rice.',
   ],
   ['Zest 1 and juice 2.', 'Zest 2 and juice 4.'],
-  ['Add 1 inch ginger.', 'Add 2 inch ginger.'],
+  ['Add 1 inch ginger or 1" cinnamon.', 'Add 2 inch ginger or 2" cinnamon.'],
   ['Divide between 4 plates. Serves 4.', 'Divide between 8 plates. Serves 8.'],
   ['Add 3 or 4 baby dill pickles.', 'Add 6–8 baby dill pickles.'],
   [
@@ -224,11 +226,12 @@ test.each([
   },
 )
 
-test('no frost becomes heat', () => {
-  const text = 'Freeze at -18°C, bake at 180-200°C'
+test('no frost becomes heat, and a range has both ends', () => {
+  const text = 'Freeze at -18°C, bake at 180 or 200°C'
   const frost = measureOf(text, '18°C', [18, '°C', 'temperature'])
-  const heat = measureOf(text, '200°C', [200, '°C', 'temperature'])
-  expect(checkedStepMeasures(text, [frost, heat])).toEqual([heat])
+  const upper = measureOf(text, '200°C', [200, '°C', 'temperature'])
+  const heat = measureOf(text, '180 or 200°C', [180, '°C', 'temperature', 200])
+  expect(checkedStepMeasures(text, [frost, upper])).toEqual([heat])
 })
 
 test('no measure covers another or goes beyond the words', () => {

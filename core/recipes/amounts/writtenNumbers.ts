@@ -41,6 +41,8 @@ export const WRITTEN_NUMBER = [
   GLYPH,
 ].join('|')
 
+/** Between the ends of a range. Pages have more kinds of dashes than keyboards. */
+export const TO_SIGNS = '[-‐‑‒–—−~～]'
 /** Between the ends of a range, also in German, French, Spanish and Italian. */
 export const TO_WORDS = 'to|or|bis|oder|à|ou|a|o'
 
