@@ -25,7 +25,9 @@ export function withoutLeadingNumber(words: string, amount: AmountInWords): stri
     if (pieces.length <= count || !isNumber(pieces.slice(0, count).join(' '), value)) continue
     const [first = '', ...rest] = pieces.slice(count)
     if (isSizeOfEach(first, amount)) continue
-    return (rest.length > 0 && isUnitWord(first, unit) ? rest : [first, ...rest]).join(' ')
+    if (!unit) return [first, ...rest].join(' ')
+    // "2 lb 2 inch thick steak" isn't 2 lb twice.
+    if (rest.length > 0 && isUnitWord(first, unit)) return rest.join(' ')
   }
   return words
 }

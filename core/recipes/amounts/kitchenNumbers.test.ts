@@ -57,7 +57,7 @@ test.each([
 
 test.each([
   [0.02, '⅓ oz', null],
-  [1 / 32, '1 oz', null],
+  [1 / 12, '1¼ oz', null],
   [0.3, '5 oz', null],
   [1.25, '1¼ lb', '1¼'],
   [1.3, '1 lb 5 oz', null],

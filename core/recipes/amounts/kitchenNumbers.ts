@@ -79,7 +79,8 @@ export function kitchenPounds(
 ): { text: string; number: string | null } {
   const exactOunces = pounds * OUNCES_IN_POUND
   const ounces = Math.round(exactOunces)
-  if (ounces === 0) return { text: `${kitchenNumber(exactOunces, 'oz', locale)} oz`, number: null }
+  // A third of ¼ lb of butter is more than 1 oz.
+  if (ounces < 4) return { text: `${kitchenNumber(exactOunces, 'oz', locale)} oz`, number: null }
   if (ounces % 4 === 0) {
     const number = asFraction(ounces / OUNCES_IN_POUND, QUARTERS).text
     return { text: `${number} lb`, number }

@@ -34,8 +34,10 @@ export function measureAsMuch(one: Measured, other: Measured): boolean {
   const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
   // Not everybody knows what a stick of butter weighs.
   if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
-  // "500 g/550 g" and "950 g – 1 kg" are two amounts.
-  const isExact = units.size === 1 || [...units].every((unit) => /^(?:k?g|[cdm]?l)$/.test(unit))
+  // "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14 oz" is nearly two pounds.
+  const isExact = [/^(?:k?g|[cdm]?l)$/, /^(?:lb|oz)$/].some((system) =>
+    [...units].every((unit) => units.size === 1 || system.test(unit)),
+  )
   const most = isExact ? 1.001 : SAME
   return CONVENTIONS.every((convention) =>
     CONVENTIONS.some((otherConvention) =>

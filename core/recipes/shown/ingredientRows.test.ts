@@ -54,6 +54,9 @@ function doubled(text: string): string {
 
 test.each([
   ['2 2 lb chickens', '4|2 lb chickens'],
+  ['2 lb 2 inch thick steak', '4 lb|2 inch thick steak'],
+  ['1 lb 14 oz beef', '3¾ lb|beef'],
+  ['half & half, 1 cup', '2 cups|half & half'],
   ['1 3-4 lb chicken', '2|3-4 lb chicken'],
   ['1 chicken (4 lb)', '2|chickens (4 lb each)'],
   ['4 (4 to 5 oz) fillets', '8 fillets|(4 to 5 oz each)'],
