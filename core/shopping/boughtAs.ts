@@ -1,3 +1,4 @@
+import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
 import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { IngredientLine } from '../recipes/records/recordContents'
 import { usualAisle } from './aisles'
@@ -18,6 +19,8 @@ const BESIDE = new Set(
 /** Others write "3 cloves garlic", and both are one line of the list. */
 const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
 
+const WHAT_FOR = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
+
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 
 /** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted", and how much of it. */
@@ -29,23 +32,34 @@ export function boughtAs({
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
   return whole === undefined
-    ? { name: nameInShops(name, preparation), amount }
-    : { name: nameInShops(whole, preparation), amount: { ...amount, unit: part.toLowerCase() } }
+    ? { name: nameInShops({ name, amount, preparation }), amount }
+    : {
+        name: nameInShops({ name: whole, amount, preparation }),
+        amount: { ...amount, unit: part.toLowerCase() },
+      }
 }
 
-function nameInShops(name: string, preparation: string | null): string {
+function nameInShops({ name, amount, preparation }: Bought & { preparation: string | null }) {
+  const isCounted = recipeAmountHasNumber(amount)
   const pieces = (preparation ?? '').split(/,\s+(?![^(]*\))/)
-  const kind = pieces.filter(saysWhich).map((piece) => piece.trim())
+  const things = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
+  const kind = pieces
+    .filter((piece) => saysWhich(piece) && !things.includes(piece))
+    .map((piece) => piece.trim())
   // Its own comma would end the name, and lines of the same name are one.
   const named = [...kind, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
-  const others = pieces.filter(isOtherThing).map((piece) => `+ ${piece.trim()}`)
+  const others = things.map((piece) => `+ ${piece.trim().replace(/^and\s/i, '')}`)
   return [named, ...more, ...others].join(' ')
 }
 
-/** "3 carrots" behind "2 onions", but not "1 chopped", and not the "1 tbsp juice" of a lemon */
-function isOtherThing(words: string): boolean {
-  const [, name = ''] = /^\s*[\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*(.*)$/.exec(words) ?? []
+/**
+ * "3 carrots" behind "2 onions", and "tomato" behind "lettuce", but not "1 chopped", and not the "1 tbsp juice"
+ * of a lemon
+ */
+function isOtherThing(words: string, { isCounted }: { isCounted: boolean }): boolean {
+  const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
+  if (number === '' && (isCounted || WHAT_FOR.test(name))) return false
   return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
 }
 

@@ -148,6 +148,7 @@ test.each([
   ['Eggs (2)', '2', '2', 'Eggs'],
   ['card for Tom (8)', '', '', 'card for Tom (8)'],
   ['twenty five prunes', '', '', 'twenty five prunes'],
+  ['1 tsp each: cumin, chilli', '1 tsp', '1 tsp', 'each: cumin, chilli'],
   ['salt and pepper, 1 tsp each', '1 tsp', '1 tsp', 'each salt and pepper'],
   ['2 1/2-inch thick steaks', '', '', '2 1/2-inch thick steaks'],
   ['1 x 5cm piece ginger', '1 × 2 in piece', '1 × 5 cm piece', 'ginger'],

@@ -31,7 +31,7 @@ const TYPED_ONE =
 /** "Warm water (40C)" */
 const HEAT = /^\d{2,3}\s?[CF]\b/
 /** "Butter 100 g and sugar 50 g" */
-const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or)\s)/iu
+const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
 /** Longer ones are sentences, which take long to look through. */
 const LONGEST_LINE = 200
 /** Without a number they are one: "Knob of butter". */
@@ -68,8 +68,9 @@ function inOrder(line: string): string {
   const text = ONE_OF.test(line) ? `1 ${line.slice(0, 1).toLowerCase()}${line.slice(1)}` : line
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  // "2-ish cups"
-  const about = text.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
+  // "400g x 2 tins" and "2-ish cups"
+  const counted = text.replace(/^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu, '$2 x $1 ')
+  const about = counted.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
   return about.replace(
     /^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u,
     '$1 ',
@@ -98,7 +99,8 @@ function amountAtEnd(text: string): AmountRead | null {
       counted !== numbered
     // "Salt, pepper, 2 cloves" are three things.
     const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
-    const isSaid = isCount || (separator && separator !== ',') || (read?.amount.unit && isOfAll)
+    const isMeasured = read?.amount.unit || read?.amount.expression
+    const isSaid = isCount || (separator && separator !== ',') || (isMeasured && isOfAll)
     if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
     const more = remark + text.slice(match.index + whole.length + ending.length)
     // "Garlic (3 cloves, minced)"
@@ -109,6 +111,8 @@ function amountAtEnd(text: string): AmountRead | null {
 }
 
 function partsOf(words: string): { name: string; preparation: string | null } {
+  // "1 tsp each: cumin, coriander, paprika" has all of them to buy.
+  if (/^each\b/i.test(words)) return { name: words, preparation: null }
   const pieces = words.split(/,\s+(?![^(]*\))/)
   const first = pieces.findIndex((piece) => !nameGoesOn(piece))
   const name = pieces.slice(0, first + 1).join(', ') || words
