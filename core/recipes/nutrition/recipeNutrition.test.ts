@@ -222,7 +222,8 @@ test.each([
       portions.map(([count, unit, each]) => ({ amount: count, unit, grams: each })),
     )
     const matched = portions[0] ? { ...chosen, matchingPortion: { index: 0, unit: 'cup' } } : chosen
-    expect(nutritionOf([line(text, amount, matched)])).toMatchObject({
+    const [name = '', preparation = null] = text.split(', ')
+    expect(nutritionOf([line(name, amount, matched, { preparation })])).toMatchObject({
       batchGrams: expect.closeTo(weight, 1),
     })
   },

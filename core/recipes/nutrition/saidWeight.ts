@@ -6,7 +6,7 @@ import { amountsSaid } from '../amounts/scaledWords'
 import type { IngredientLine } from '../records/recordContents'
 
 /** Nothing else is said with a weight in brackets or behind a comma. */
-const ALONE_BEFORE = /[(/;,]\s*(?:(?:about|approx\S*|ca\.?|~|≈)\s*)?$/i
+const ALONE_BEFORE = /(?:^|[(/;,])\s*(?:(?:about|around|roughly|approx\S*|ca\.?|~|≈)\s*)?$/i
 const ALONE_AFTER = /^\s*(?:[)/;,]|$)/
 
 /** What the recipe itself weighs of an ingredient that it measures or counts: "2 cups rice (280 g)". */
