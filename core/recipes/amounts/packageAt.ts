@@ -8,6 +8,8 @@ import { allMeasures, type Measure, measuresBehind, withoutSame } from './saidAg
 
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
 const MOST_BEFORE_HYPHEN = 6
+/** "2 tins (800 g)" are two of these. */
+const TIN = { value: 400, unit: 'g', text: '400 g' }
 
 /** "2 x 400 g tins tomatoes", "1 (14 oz) can beans", "2 cans (400 ml each) milk" and "400 g tin tomatoes". */
 export function packageAt(first: PartAt): AmountRead | null {
@@ -61,7 +63,9 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
     if (inside && !areOfPackage(allMeasures(inside), size.part)) return null
     const count = { value, unit: null, text }
     const after = inside ? rest.slice(whole.length) : size.rest
-    return { count, size: size.part, packageName: unitText, rest: after }
+    const isOfAll =
+      !each && value > 1 && size.part.unit === 'g' && size.part.value === value * TIN.value
+    return { count, size: isOfAll ? TIN : size.part, packageName: unitText, rest: after }
   }
   const counted = isSold(part) ? countWordAfterSize({ part, rest }) : null
   if (!counted || !isPackage(counted.word)) return null

@@ -69,7 +69,10 @@ function inOrder(line: string): string {
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
   // "400g x 2 tins" and "2-ish cups"
-  const counted = text.replace(/^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu, '$2 x $1 ')
+  const counted = text.replace(
+    /^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu,
+    '$2 x $1 ',
+  )
   const about = counted.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
   return about.replace(
     /^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u,

@@ -174,7 +174,7 @@ function foodsIn(text: string): SaidAmount[] {
 /** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
 function countOf(foods: readonly CountedFood[]): RegExp | null {
   const nouns = foods.flatMap(({ names }) => names.map(escapePattern))
-  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\s+)?(?:${nouns.join('|')})(?:e?s)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
+  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${nouns.join('|')})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
   const behind = String.raw`(?<=(?:${nouns.join('|')})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
   return nouns.length > 0 ? new RegExp(`${NUMBERS}(?=${food})|${behind}`, 'giu') : null

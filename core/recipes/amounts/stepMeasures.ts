@@ -1,6 +1,7 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
-import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { unitAt } from './unitAt'
 import {
   numbersInWords,
   stopPartsThousands,
@@ -78,9 +79,15 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   // A 12-cup muffin tin has room for twelve of them.
   const isCounted =
     unit === 'cup' && /^\s*(?:muffin|cupcake|popover)/i.test(text.slice(measure.end))
+  // "1/2 c. à café" is a teaspoon.
+  const [written = ''] = /\p{L}+\.?$/u.exec(words) ?? []
+  const isSpoon =
+    unit === 'cup' &&
+    !isSameUnit(unitAt(text.slice(measure.end - written.length))?.unit ?? null, unit)
   return (
     !isBelowZero &&
     !isHeat &&
+    !isSpoon &&
     !stopPartsThousands(words, unit) &&
     !isHalf &&
     !isCounted &&

@@ -34,6 +34,7 @@ test.each([
   ['Add 200 g (7 oz) butter', 'Add 400 g (14 oz) butter'],
   ['Die 3 Eier mit 2 EL Öl 10 Minuten braten.', 'Die 6 Eier mit 4 EL Öl 10 Minuten braten.'],
   ['Zwei Eier mit drei Löffel Öl verrühren.', '4 Eier mit 6 Löffel Öl verrühren.'],
+  ['Mit 3 gr. Eiern verrühren.', 'Mit 6 gr. Eiern verrühren.'],
   ['Zwei bis drei Eier, 2 bis 3 EL Öl.', '4–6 Eier, 4–6 EL Öl.'],
   ['Add half tsp salt and 2 and half cups milk.', 'Add 1 tsp salt and 5 cups milk.'],
   ['Add one-half tsp salt and two to three cups milk.', 'Add 1 tsp salt and 4–6 cups milk.'],
@@ -196,6 +197,14 @@ test.each([
     ],
   ],
   ['Add 2 tbsp oil', [['2 tbsp', [2, 'tbsp', 'volume']]]],
+  ['1/2 c. à café de sel', [['1/2 c', [0.5, 'cup', 'volume']]]],
+  [
+    'Add 1 lb. 4 oz beef',
+    [
+      ['1 lb', [1, 'lb']],
+      ['4 oz', [4, 'oz']],
+    ],
+  ],
   ['Add salt', []],
   ['', []],
 ] as [string, [string, [number, string, string?]][]][])('leaves %j as it is', (text, found) => {

@@ -98,7 +98,7 @@ function saysTheSame(
 ): boolean {
   if (!first || !second || measuredBy(first) !== measuredBy(second)) return false
   if (isSameUnit(first.unit, second.unit)) return false
-  return /^(?:\s*[([/=]\s*|\s+or\s+|\s+)$/i.test(text.slice(first.end, second.start))
+  return /^(?:\s*[([/=]\s*|\s+or\s+|\.?\s+)$/i.test(text.slice(first.end, second.start))
 }
 
 /** A pan of "9x13 inches" has two lengths, both in one measure. */

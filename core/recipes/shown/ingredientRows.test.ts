@@ -41,6 +41,13 @@ test.each([
   ['9-inch pie crust', testAmount('', null), {}, 2, '|9-inch pie crust, not scaled'],
   ['00 flour', testAmount('200 g', 200, 'g'), {}, 2, '400 g|00 flour'],
   ['beef', testAmount('1/3 lb', 1 / 3, 'lb'), {}, 1, '⅓ lb|beef'],
+  [
+    'beef',
+    readIngredient({ text: '1 lb 2 oz beef', group: null }, 'us').amount,
+    {},
+    1,
+    '1 lb 2 oz|beef',
+  ],
   ['lemon juice', testAmount('2 whole', 2, 'whole'), {}, 1, 'juice of 2|lemons'],
 ])('%s (%o)', (text, amount, given, scale, words) => {
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
@@ -77,6 +84,9 @@ test.each([
   ['3 potatoes (1,200 g)', '6|potatoes (2,400 g)'],
   ['2 ducks (1.200 g or 1 200 g)', '4|ducks (2,400 g or 2,400 g)'],
   ['2 tins beans (400 g)', '4 tins|beans (400 g)'],
+  ['2 tins (800 g) beans', '4 × 400 g tins|beans'],
+  ['400 g x 2 tins beans', '4 × 400 g tins|beans'],
+  ['sugar 50 g plus 2 tbsp', '100 g + 4 tbsp|sugar'],
   ['2 tins beans (2 x 400 g)', '4 tins|beans (4 x 400 g)'],
   ['1 egg, plus 1 egg yolk', '2|eggs, plus 2 egg yolks'],
   ['1 tbsp fresh or 1 tsp dried thyme', '2 tbsp|fresh or 2 tsp dried thyme'],

@@ -36,7 +36,9 @@ export function showAmount(
   if (!amount) return NO_AMOUNT
   // Whoever corrects 110 g to 111 g wants to read that, and "⅓ lb" is no "5 oz".
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
-  const isExact = isAsWritten && isExactFraction(amount.value ?? 0)
+  // "1 lb 2 oz" is no "1⅛ lb".
+  const isOneNumber = source.expression?.kind !== 'sum'
+  const isExact = isAsWritten && isOneNumber && isExactFraction(amount.value ?? 0)
   const text = formatRecipeAmount(amount, locale, {
     source,
     converted: status === 'converted',

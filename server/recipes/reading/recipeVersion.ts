@@ -29,7 +29,7 @@ export type SaidRecipe = {
 }
 
 /** Goes up when amounts are read better, so that reading a saved recipe again mends it. */
-const READER = 5
+const READER = 6
 
 /** Equal as long as the source says the same, and is read the same way. */
 export function versionOf(found: FoundRecipe): string {
