@@ -2,7 +2,7 @@ import type { Amount, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { type PartAt, partAt } from './partAt'
 import { isSameUnit, measureKind } from './recipeUnits'
-import { stopPartsThousands, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { europeanTimes, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
@@ -29,8 +29,7 @@ function rangeFrom({ part, rest }: PartAt): AmountRead | null {
   if (!to || !upper || (part.unit && !upper.part.unit)) return null
   const { unit, unitText } = part.unit ? part : upper.part
   // "1.000–1.500 g"
-  const isThousands = !part.unit && stopPartsThousands(part.numberText, unit ?? '')
-  const value = isThousands ? part.value * 1000 : part.value
+  const value = part.unit ? part.value : part.value * europeanTimes(part.numberText, unit ?? '')
   const isSame = !part.unit || isSameUnit(part.unit, upper.part.unit)
   // "2 cups or 500 ml"
   if (!isSame && OR.test(to)) return null

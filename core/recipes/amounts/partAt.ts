@@ -1,12 +1,6 @@
 import type { QuantityPart } from '../records/recordContents'
 import { unitAt } from './unitAt'
-import {
-  GLYPHS,
-  isRatio,
-  numbersInWords,
-  stopPartsThousands,
-  WRITTEN_NUMBER,
-} from './writtenNumbers'
+import { europeanTimes, GLYPHS, isRatio, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
 /** "2 x 400 g" */
@@ -31,7 +25,7 @@ export function partAt(text: string): PartAt | null {
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
   const part = {
-    value: stopPartsThousands(written, unit.unit) ? value * 1000 : value,
+    value: value * europeanTimes(written, unit.unit),
     unit: unit.unit,
     text: `${written} ${unitText}`,
     numberText: written,

@@ -44,11 +44,12 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // "2 cup(s) flour", "1.1/2 cups", the hyphen of "14‑oz" that keeps a line together, and "1 l/2 cups" of typewriters
+  // "2 cup(s) flour", "1.1/2 cups", "1'000 g", the hyphen of "14‑oz" that keeps a line together, and "1 l/2 cups" of typewriters
   const line = collapseWhitespace(text)
     .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
     .replace(/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 ')
     .replace(/[‐‑]/g, '-')
+    .replace(/(?<=\d)['’](?=\d{3}(?!\d))/g, '')
     .replace(TYPED_ONE, '$11')
   const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
@@ -68,12 +69,14 @@ function inOrder(line: string): string {
   const text = ONE_OF.test(line) ? `1 ${line.slice(0, 1).toLowerCase()}${line.slice(1)}` : line
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  // "400g x 2 tins" and "2-ish cups"
+  // "400g x 2 tins" and "2-ish cups" and "2+ cups"
   const counted = text.replace(
     /^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu,
     '$2 x $1 ',
   )
-  const about = counted.replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
+  const about = counted
+    .replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
+    .replace(/^([\d.,/½¼¾]+)\+\s+(?=\p{L})/u, 'at least $1 ')
   return about.replace(
     /^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u,
     '$1 ',

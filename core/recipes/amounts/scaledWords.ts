@@ -9,10 +9,10 @@ import { isDegree } from './stepMeasures'
 import { unitAt } from './unitAt'
 import {
   countedRange,
+  europeanTimes,
   holdsNumeral,
   isRatio,
   numbersInWords,
-  stopPartsThousands,
   TO_SIGNS,
   TO_WORDS,
   WRITTEN_NUMBER,
@@ -245,7 +245,7 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
-    const times = stopPartsThousands(words, unit.unit) ? scale * 1000 : scale
+    const times = scale * europeanTimes(words, unit.unit)
     const written = writeScaled({ ...ends, unit: unit.written }, times)
     // "400g"
     return /^[^\s-]/.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written

@@ -2,13 +2,7 @@ import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { unitAt } from './unitAt'
-import {
-  numbersInWords,
-  stopPartsThousands,
-  TO_SIGNS,
-  TO_WORDS,
-  WRITTEN_NUMBER,
-} from './writtenNumbers'
+import { europeanTimes, numbersInWords, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 const unitInWords = new Map(
   [...MEASURE_UNITS].map(([name, { aliases }]) => {
@@ -63,8 +57,8 @@ export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'f
 
 /** "9x13-inch", where the second number is no length by itself. */
 const SIDES_BEFORE = /\d\s*-?\s*(?:[x×]|by)\s*-?\s*$/i
-/** "5- or 6-quart" */
-const RANGE_BEFORE = /\d-\s(?:to|or)\s$/i
+/** "5- or 6-quart", "3 of the 4 cups" */
+const RANGE_BEFORE = /\d(?:-\s(?:to|or)|\s+of\s+the)\s$/i
 
 function standsIn(text: string, measure: StepMeasure): boolean {
   const words = text.slice(measure.start, measure.end)
@@ -88,7 +82,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
     !isBelowZero &&
     !isHeat &&
     !isSpoon &&
-    !stopPartsThousands(words, unit) &&
+    europeanTimes(words, unit) === 1 &&
     !isHalf &&
     !isCounted &&
     isFittingKind(unit, measure) &&

@@ -163,6 +163,7 @@ test.each([
     1,
     'Add 2 × 425 g cans of beans.',
   ],
+  ['Line 2 x 9-inch tins.', '2 x 9-inch', [9, 'in', 'length'], 1, 'Line 2 x 23 cm tins.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],
 ] as [string, string, [number, string, string?, number?], number, string][])(
@@ -197,6 +198,14 @@ test.each([
     ],
   ],
   ['Add 2 tbsp oil', [['2 tbsp', [2, 'tbsp', 'volume']]]],
+  ['Add 3 of the 4 cups of stock', [['4 cups', [4, 'cup', 'volume']]]],
+  [
+    'Bake at 350F, 180C',
+    [
+      ['350F', [350, '°F', 'temperature']],
+      ['180C', [180, '°C', 'temperature']],
+    ],
+  ],
   ['1/2 c. à café de sel', [['1/2 c', [0.5, 'cup', 'volume']]]],
   [
     'Add 1 lb. 4 oz beef',

@@ -25,6 +25,8 @@ type Reading = {
   volumeConvention?: VolumeConvention | null
 }
 
+const MOST_TINS = 8
+
 type Replaced = { start: number; end: number; text: string }
 
 /** A step for so many people, with its measures in the units that the person reads. */
@@ -98,16 +100,21 @@ function saysTheSame(
 ): boolean {
   if (!first || !second || measuredBy(first) !== measuredBy(second)) return false
   if (isSameUnit(first.unit, second.unit)) return false
-  return /^(?:\s*[([/=]\s*|\s+or\s+|\.?\s+)$/i.test(text.slice(first.end, second.start))
+  return /^(?:\s*[([/=,]\s*|\s+or\s+|\.?\s+)$/i.test(text.slice(first.end, second.start))
 }
 
 /** A pan of "9x13 inches" has two lengths, both in one measure. */
 function convertedWords(words: string, measure: StepMeasure, reading: Reading): string | null {
   const isSize = measure.kind === 'length' && /\d\s*-?\s*(?:[x×]|by)\s*-?\s*\d/i.test(words)
   if (!isSize) return convertedMeasure(measure, reading)
-  const sides = numbersInWords(words).map((value) =>
+  const numbers = numbersInWords(words)
+  const [first = 0, second = 0] = numbers
+  const sides = numbers.map((value) =>
     convertedMeasure({ ...measure, value, upperValue: null }, reading),
   )
+  // "2 x 20cm tins" are two.
+  if (numbers.length === 2 && first <= MOST_TINS && first < second / 2)
+    return sides[1] ? `${first} x ${sides[1]}` : null
   return sides.every((side) => side !== null) ? sides.join(' x ') : null
 }
 

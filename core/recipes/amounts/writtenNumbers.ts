@@ -23,7 +23,7 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
-const JOINT = String.raw`(?:\s*[-‐‑–—&]\s*|\s+(?:and\s+)?)`
+const JOINT = String.raw`(?:\s*[-‐‑–—&+]\s*|\s+(?:and\s+)?)`
 /** "1/4th" and "¾th" */
 const ORDINAL = String.raw`(?:\s?(?:th|rd|nd)s?\b)?`
 const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+${ORDINAL}`
@@ -93,7 +93,11 @@ function numberOf(written: string): number {
   return Number(written.replace(/^([1-9]\d{0,2}),(?=\d{3}$)/, '$1').replace(',', '.'))
 }
 
-/** Nobody weighs so exactly: the stop of "1.500 g" parts the thousands, as in much of Europe. */
-export function stopPartsThousands(written: string, unit: string): boolean {
-  return /^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)
+/**
+ * What a number has to be multiplied by that means something else in much of Europe. "1.500 g" are thousands, as
+ * nobody weighs so exactly, and "1,250 kg" is little more than one.
+ */
+export function europeanTimes(written: string, unit: string): number {
+  if (/^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)) return 1000
+  return /^[1-9]\d{0,2},\d{3}(?!\d)/.test(written) && /^(?:kg|l)$/.test(unit) ? 1 / 1000 : 1
 }
