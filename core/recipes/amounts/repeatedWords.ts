@@ -3,7 +3,7 @@ import { measureKind } from './recipeUnits'
 import { GLYPHS } from './writtenNumbers'
 
 /** "2½-pound chickens" don't say that there are two. */
-const GOES_ON = new RegExp(`^(?:[\\d${GLYPHS}]|[.,/]\\d|[-–]\\s?[\\p{L}\\d])`, 'u')
+const GOES_ON = new RegExp(`^(?:[\\d${GLYPHS}]|[.,/x×]\\d|%|[-–]\\s?[\\p{L}\\d])`, 'u')
 
 /** Whether the name begins with the amount already: "2 large eggs" says "2 eggs". */
 export function nameSaysAmount(name: string, amount: string): boolean {
