@@ -2,7 +2,14 @@ import { escapePattern } from '../../values/escapePattern'
 import type { StepMeasure } from '../records/recordContents'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { unitAt } from './unitAt'
-import { europeanTimes, numbersInWords, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import {
+  europeanTimes,
+  GLYPHS,
+  numbersInWords,
+  TO_SIGNS,
+  TO_WORDS,
+  WRITTEN_NUMBER,
+} from './writtenNumbers'
 
 const unitInWords = new Map(
   [...MEASURE_UNITS].map(([name, { aliases }]) => {
@@ -11,6 +18,8 @@ const unitInWords = new Map(
   }),
 )
 
+/** "350", "350 degrees": the scale is said elsewhere. */
+const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
 /** Below this nobody bakes, and above it nobody fills so many cups. */
 const COLDEST_OVEN = 40
 const BEFORE_HEAT =
@@ -55,8 +64,11 @@ export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'f
   return kind === 'temperature' || kind === 'length' ? kind : 'food'
 }
 
-/** "9x13-inch", where the second number is no length by itself. */
-const SIDES_BEFORE = /\d\s*-?\s*(?:[x×]|by)\s*-?\s*$/i
+/** "9x13-inch" and '8"x8"', where the second number is no length by itself. */
+const SIDES_BEFORE = new RegExp(
+  `[\\d${GLYPHS}](?:["″”](?=[x×])|\\s*-?\\s*)(?:[x×]|by)\\s*-?\\s*$`,
+  'i',
+)
 /** "5- or 6-quart", "3 of the 4 cups" */
 const RANGE_BEFORE = /\d(?:-\s(?:to|or)|\s+of\s+the)\s$/i
 
@@ -87,7 +99,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
     !isCounted &&
     isFittingKind(unit, measure) &&
     hasNumbers(words, measure) &&
-    Boolean(unitInWords.get(unit)?.test(words.toLowerCase()))
+    (Boolean(unitInWords.get(unit)?.test(words.toLowerCase())) || BARE_HEAT.test(words))
   )
 }
 

@@ -163,6 +163,13 @@ test.each([
     1,
     'Add 2 × 425 g cans of beans.',
   ],
+  [
+    'Line an 8½ x 4½-inch tin.',
+    '8½ x 4½-inch',
+    [4.5, 'in', 'length'],
+    1,
+    'Line an 22 cm x 11 cm tin.',
+  ],
   ['Line 2 x 9-inch tins.', '2 x 9-inch', [9, 'in', 'length'], 1, 'Line 2 x 23 cm tins.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],

@@ -6,7 +6,7 @@ import { isSameUnit } from './recipeUnits'
 import type { RecipeUnits } from './recipeUnitsSetting'
 import { type CountedFood, stepAmounts } from './stepAmounts'
 import { checkedStepMeasures, measuredBy } from './stepMeasures'
-import { numbersInWords } from './writtenNumbers'
+import { GLYPHS, numbersInWords } from './writtenNumbers'
 
 export type StepTextPart = {
   text: string
@@ -25,6 +25,8 @@ type Reading = {
   volumeConvention?: VolumeConvention | null
 }
 
+/** "9x13", "8½ by 4½" */
+const SIDES = new RegExp(`[\\d${GLYPHS}]\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*[\\d${GLYPHS}]`, 'i')
 const MOST_TINS = 8
 
 type Replaced = { start: number; end: number; text: string }
@@ -105,7 +107,7 @@ function saysTheSame(
 
 /** A pan of "9x13 inches" has two lengths, both in one measure. */
 function convertedWords(words: string, measure: StepMeasure, reading: Reading): string | null {
-  const isSize = measure.kind === 'length' && /\d\s*-?\s*(?:[x×]|by)\s*-?\s*\d/i.test(words)
+  const isSize = measure.kind === 'length' && SIDES.test(words)
   if (!isSize) return convertedMeasure(measure, reading)
   const numbers = numbersInWords(words)
   const [first = 0, second = 0] = numbers
