@@ -20,6 +20,11 @@ const MEASURE = new RegExp(
   `(${SIDES})?(${NUMBER})(?:(?:-(?=\\s))?\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
+/** "Reduce to 350 and bake", "an oven at 350 degrees" */
+const BARE_HEAT =
+  /(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at)\s+)(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?(?:\s*(?:degrees?(?![\p{L}\s]*\b[cf]\b)|[°º](?!\s*[cf]\b)))?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in)\b(?!\s\d{3}))/giu
+/** No kitchen's oven gets so hot in Celsius. */
+const FAHRENHEIT_FROM = 275
 /** "Bake 2 in the oven" is no length, that of "23cm/9in" is. */
 const UNCLEAR = /^in$/i
 const MOST_MEASURES = 20
@@ -63,7 +68,21 @@ function measuresIn(text: string): StepMeasure[] {
     // Pages claim any number.
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })
-  return checkedStepMeasures(text, found)
+  return checkedStepMeasures(text, [...found, ...bareHeatsIn(text, found)])
+}
+
+/** Ovens whose scale a step doesn't name again: it is that of the others in it. */
+function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
+  const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
+  const [said = null] = scales.size === 1 ? scales : []
+  const matches = text.matchAll(BARE_HEAT).take(MOST_MEASURES).toArray()
+  return matches.flatMap(({ 0: whole, 1: lower, 2: upper, index }) => {
+    const value = Number(lower)
+    const unit = value >= FAHRENHEIT_FROM ? '°f' : said
+    const upperValue = upper ? Number(upper) : null
+    const end = index + whole.length
+    return unit ? [{ start: index, end, value, upperValue, unit, kind: 'temperature' }] : []
+  })
 }
 
 type Lines = {
