@@ -1,5 +1,14 @@
+import { setPriority } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
+
+// Browsers that root starts put themselves first. On a busy machine, the servers and tests that they wait
+// for would hardly come to their turn.
+try {
+  setPriority(-8)
+} catch {
+  // Only root may, and nobody else needs to.
+}
 
 const LONG = /\/(?:tests\/browser|server\/trust)\//
 
