@@ -42,6 +42,7 @@ test.each([
   // It says so, and nothing of it is doubled alone.
   ['1 cup (125 g)', null],
   ['2 and 3 small ones', null],
+  ['1, and half a', null],
 ])('twice as much as %j is %j', (text, twice) => {
   const { status, amount } = displayRecipeAmount(readAs(text, 'en-US'), 2, 'original')
   const shown = formatRecipeAmount(amount, 'en-US', { kitchen: true })

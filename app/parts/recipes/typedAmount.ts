@@ -21,6 +21,9 @@ const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
 const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=\p{Nd}{3}(?!\p{Nd}))/u
 const SPACED_ZEROS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
 
+/** "1 cup, and half a": what follows is part of the amount. */
+const JOINED = /^(?:and|or|plus)\s/i
+
 /** Behind an amount it makes it read like that of any line. */
 const FOOD = 'food'
 
@@ -48,7 +51,7 @@ export function typedAmount(
 
   const more = read.rest.replace(FOOD, '').trim()
   if (/^[-–—.,]?\d/.test(more)) return INVALID
-  if (holdsNumeral(more)) return { status: 'ok', value: inWords }
+  if (holdsNumeral(more) || JOINED.test(more)) return { status: 'ok', value: inWords }
   const amount = { ...read.amount, volumeConvention }
   return { status: 'ok', value: more === '' ? amount : withWords(amount, more) }
 }
