@@ -15,8 +15,11 @@ const WORKER = '/@powersync/worker.js'
 
 /** A page that reloads needs a moment to let go of its files. */
 const PATIENCE_MS = 3000
-/** One that is asked for them may lie in the background, where browsers take their time. */
-const TAKE_OVER_PATIENCE_MS = 10_000
+/**
+ * One that is asked for them may lie in the background, where browsers take their time, and on a busy
+ * machine a lot of it. Whoever gives up too soon has to ask again.
+ */
+const TAKE_OVER_PATIENCE_MS = 30_000
 const ATTEMPT_MS = 50
 const IS_HELD = /database is locked|unable to open database/
 
