@@ -94,9 +94,10 @@ function withValues(texts: readonly string[]): string[] {
   return said
 }
 
+/** "Sour cream, for serving" is food, whatever amount stands beside it. */
 const isLabel = (text = '') =>
   text.length <= LONGEST_LABEL &&
-  !/\d|\bper\b/i.test(text) &&
+  !/\d|\b(?:per|for)\b/i.test(text) &&
   LABEL.test(text) &&
   // "Serves four"
   !isAboutDish(text)

@@ -612,6 +612,25 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'several dishes under their names, one of them with an icing, and no other headings',
+    `<title>Two ways with carrots</title><h1>Two ways with carrots</h1><h2>Carrot soup</h2>
+      <p>Serves 4<br>1 kg carrots<br>1 l stock<br>50 g butter</p><p>Fry the carrots in butter.</p><p>Boil them in the stock.</p>
+      <h2>Carrot cake</h2><p>Serves 8<br>200 g carrots<br>200 g flour<br>3 eggs</p><p>Mix it all and bake it for an hour.</p>
+      <h3>Icing</h3><p>100 g icing sugar<br>1 tbsp lemon juice</p><p>Whisk them and pour over the cake.</p>`,
+    [
+      [
+        'Carrot soup, Serves 4',
+        '1 kg carrots | 1 l stock | 50 g butter',
+        'Fry the carrots in butter. | Boil them in the stock.',
+      ],
+      [
+        'Carrot cake, Serves 8',
+        '200 g carrots | 200 g flour | 3 eggs | Icing: 100 g icing sugar | Icing: 1 tbsp lemon juice',
+        'Mix it all and bake it for an hour. | Whisk them and pour over the cake.',
+      ],
+    ],
+  ],
+  [
     'numbers without a dot before its steps, and no heading above them',
     `<title>Tart</title><h1>Tart</h1><h3>FOR THE PASTRY</h3><p>150 g flour</p><p>100 g butter</p><h3>FOR THE FILLING</h3><p>2 eggs</p>
       <p>1 Knead the flour and the butter.</p><p>2 Whisk the eggs and bake it all.</p>`,
@@ -620,6 +639,21 @@ test.each<[string, string, string[][]]>([
         'Tart',
         'PASTRY: 150 g flour | PASTRY: 100 g butter | FILLING: 2 eggs',
         '1 Knead the flour and the butter. | 2 Whisk the eggs and bake it all.',
+      ],
+    ],
+  ],
+  [
+    'reviews between what the cook says of it and the recipe, and a menu below',
+    `<title>Tart</title><h1>Tart</h1><h2>Ingredients</h2><ul><li>Pastry – any brand.</li><li>Leeks – young ones.</li></ul>
+      <h2>How to make it</h2><p>Roll out the pastry and bake it with the leeks.</p><h2>Tart</h2><a>12 Reviews</a>
+      <h3>Ingredients</h3><ul><li>1 sheet pastry</li><li>3 large leeks</li><li>Cream, for serving</li></ul>
+      <h3>Method</h3><ol><li>Roll out the pastry.</li><li>Bake it with the leeks.</li><li>Eat it hot.</li></ol>
+      <ul><li>Privacy</li><li>Contact</li></ul>`,
+    [
+      [
+        'Tart',
+        '1 sheet pastry | 3 large leeks | Cream, for serving',
+        'Roll out the pastry. | Bake it with the leeks. | Eat it hot.',
       ],
     ],
   ],

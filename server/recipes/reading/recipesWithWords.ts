@@ -5,7 +5,7 @@ import { amountsIn, eachDishOnce, inOneSystem, isFullerList, isSameFood } from '
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
 import { isCooking, isEaten, kitchenWords, saysMeasure } from './kitchenWords'
-import { recipeBelowAmounts } from './recipeBelowAmounts'
+import { recipesBelowAmounts } from './recipeBelowAmounts'
 import { ingredientLists, recipesInLines } from './recipesInLines'
 import { headsOthers, isBelowPost, type Section, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
@@ -146,6 +146,7 @@ function withoutTalk(lines: readonly TextLine[]): TextLine[] {
 /** Those who comment below a recipe have their own, with other times. */
 function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
   let last: Section | null = null
+  let hasAmounts = false
   let isTold = false
   const end = lines.findIndex((line) => {
     const section = sectionOf(line)
@@ -153,7 +154,9 @@ function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
     // Above it, "Method" and "Comments" can be two buttons.
     else
       isTold ||= last === 'steps' && (line.text.length > LONGEST_BUTTON || /[.!]$/.test(line.text))
-    return isTold && isBelowPost(line)
+    hasAmounts ||= last === 'ingredients' && /^[\d\p{No}]/u.test(line.text)
+    // "12 reviews" can stand between what the cook says of the dish and its recipe.
+    return isTold && hasAmounts && isBelowPost(line)
   })
   return end === -1 ? lines : lines.slice(0, end)
 }
@@ -184,9 +187,13 @@ function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
   const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
   const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
   const sound = eachDishOnce(all.filter(isSound))
-  const below = sound.length > 0 ? null : recipeBelowAmounts(lines)
+  const below = sound.length > 0 ? [] : eachDishOnce(recipesBelowAmounts(lines))
   const found =
-    sound.length > 0 ? sound : below ? [withoutRest(below, items)] : all.filter(isCooked)
+    sound.length > 0
+      ? sound
+      : below.length > 0
+        ? below.map((recipe) => withoutRest(recipe, items))
+        : all.filter(isCooked)
   const isOnly = found.length === 1
   return found.map((recipe) => {
     const whole = withParts(recipe)

@@ -21,7 +21,7 @@ const TALK = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 const WRITTEN = /[.!?)\]]$/
 const OF_SITE =
-  /©|#\w|\b(?:copyright|affiliate|newsletter|subscri\w+|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
+  /©|#\w|\b(?:copyright|affiliate|newsletter|inbox|subscri\w+|let (?:me|us) know|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
@@ -70,10 +70,18 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): numb
     else if (end > 0 && at >= end + MOST_BETWEEN && !items.has(step)) break
   }
   if (end === 0) return steps.length
+  const isName = (step = '') =>
+    /^\D+$/.test(step) && step.length <= LONGEST_BUTTON && !WRITTEN.test(step)
+  // "Privacy" and "Contact" can be a list too. "Enjoy" is just one.
+  const isMenu = (at: number) =>
+    at > 1 &&
+    isName(steps[at]) &&
+    isName(steps[at + 1]) &&
+    steps.slice(0, at).every((step) => WRITTEN.test(step))
   let others = 0
   for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
-    if (OF_SITE.test(step) || !isSentence(step)) break
+    if (OF_SITE.test(step) || !isSentence(step) || isMenu(end)) break
     // "Press it into a tin." has no word that only cooks have.
     const isShort = step.length <= LONGEST_ORDER && !TALK.test(step)
     const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
