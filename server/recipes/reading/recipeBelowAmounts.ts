@@ -1,4 +1,6 @@
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { isAboutDish } from './dishFacts'
+import { eachDishOnce } from './eachDishOnce'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
 import { isForPart } from './inParts'
 import { isCooking, kitchenWords } from './kitchenWords'
@@ -30,41 +32,100 @@ const SHORTEST_STEP = 25
 const MOST_BETWEEN = 8
 /** Foods without an amount, at the end of the list. */
 const MOST_LAST = 4
+const LONGEST_LAST = 40
+/** "Save this recipe" is a button. */
+const NAME_IN_STEP = /(?<!\p{L})(?!(?:from|more|recipe|them|this|with|your)(?!\p{L}))\p{L}{4,}/gu
 const MOST_ABOVE = 25
 const MOST_BELOW = 200
+/** Of lists above and below a list. */
+const DEEPEST = 5
+
+/** What is no dish of its own. */
+const PART =
+  /^(?:\p{L}+ ){0,3}(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
 
 /**
- * The recipe of a page that has no headings such as "Method": sentences of a kitchen below a list of
- * amounts.
+ * The recipes of a page that has no headings such as "Method": sentences of a kitchen below a list of
+ * amounts. Newspapers have several, each under its name.
  */
-export function recipeBelowAmounts(all: readonly TextLine[]): FoundRecipe | null {
+export function recipesBelowAmounts(all: readonly TextLine[]): FoundRecipe[] {
   const lines = withoutReaders(all.filter(({ text }) => text !== '').flatMap(inItems))
+  const dish = dishIn(lines)
+  if (!dish) return []
+  const named = eachDishOnce(namedDishes(lines))
+  if (named.length > 1) return named
+  const { above, ingredients, steps } = dish
+  const recipe = recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+  return recipe ? [recipe] : []
+}
+
+function namedDishes(lines: readonly TextLine[], depth = 0): FoundRecipe[] {
+  const dish = depth < DEEPEST ? dishIn(lines) : null
+  if (!dish) return []
+  const { above, ingredients, steps } = dish
+  const start = above.findLastIndex(isDishName)
+  const title = above[start]?.text
+  const recipe =
+    title && recipeThatFits({ ...headOf(above.slice(start), false), title, ingredients, steps })
+  const below = lines.slice(dish.end)
+  // Readers have their own dishes.
+  const over = below.findIndex((line) => line.heading !== null && isAside(line))
+  return [
+    ...namedDishes(lines.slice(0, dish.start), depth + 1),
+    ...(recipe ? [recipe] : []),
+    ...namedDishes(below.slice(0, over === -1 ? undefined : over), depth + 1),
+  ]
+}
+
+const isDishName = (line: TextLine) =>
+  line.heading !== null && !isAboutDish(line.text) && !isAside(line) && sectionOf(line) === null
+
+function dishIn(lines: readonly TextLine[]) {
   const { start, end } = wholeList(lines)
-  const ingredients = withTheirAmounts(ingredientsIn(lines.slice(start, end)))
-  const measured = ingredients.filter(isMeasured)
   const below = lines.slice(end, end + MOST_BELOW)
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
-  addParts({ ingredients, steps }, rest)
+  const last = below.findIndex((line) => !isUsed(line, steps))
+  const list = lines.slice(start, end + Math.min(MOST_LAST, Math.max(0, last)))
+  const ingredients = withTheirAmounts(ingredientsIn(list))
+  const measured = ingredients.filter(isMeasured)
+  const others = addParts({ ingredients, steps }, rest)
   const method = steps.join(' ')
   const toDo = kitchenWords(method)
   // The fewer measures there are, the more there has to be to do.
   if (measured.length === 0 || toDo < 2 || measured.length + toDo < FEWEST_SIGNS) return null
   if (!isCooking([...ingredients.map(({ text }) => text), method].join(' '))) return null
   const above = lines.slice(Math.max(0, start - MOST_ABOVE), start)
-  return recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
+  return { above, ingredients, steps, start, end: end + below.length - others.length }
 }
 
-/** "For the sauce", with its own foods and what to do with them, below the rest of the dish. */
-function addParts(dish: Pick<FoundRecipe, 'ingredients' | 'steps'>, below: readonly TextLine[]) {
+/** "Parsley, chopped", without an amount at the end of the list. The steps say what becomes of it. */
+function isUsed(line: TextLine, steps: readonly string[]): boolean {
+  const { text, heading } = line
+  const isShort = heading === null && text.length <= LONGEST_LAST && !/\d|[.!?:]$/.test(text)
+  if (!isShort || sectionOf(line) !== null || kitchenWords(text) > 0) return false
+  const words = steps.join(' ').toLowerCase().match(NAME_IN_STEP) ?? []
+  return words.some((word) => text.toLowerCase().includes(word))
+}
+
+/**
+ * "For the sauce", with its own foods and what to do with them, below the rest of the dish. Gives the
+ * lines below it all.
+ */
+function addParts(
+  dish: Pick<FoundRecipe, 'ingredients' | 'steps'>,
+  below: readonly TextLine[],
+): readonly TextLine[] {
   const [name, food] = below
-  const isPart = name && (isForPart(name.text) || (name.heading === null && groupIn(name)))
+  const isPart =
+    name &&
+    (isForPart(name.text) || PART.test(name.text) || (name.heading === null && groupIn(name)))
   const end = below.findIndex((line, at) => at > 0 && isSentence(line))
-  if (!isPart || !food || !isAmount(food) || end === -1) return
+  if (!isPart || !food || !isAmount(food) || end === -1) return below
   const { steps, rest } = stepsFrom(below.slice(end))
   dish.ingredients.push(...withTheirAmounts(ingredientsIn(below.slice(0, end))))
   dish.steps.push(...steps)
-  addParts(dish, rest)
+  return addParts(dish, rest)
 }
 
 /** Those who comment can have longer lists. */
@@ -174,7 +235,7 @@ function stepsFrom(lines: readonly TextLine[]): { steps: string[]; rest: readonl
     // "Season." and "Eat with rice."
     const isNext = /\p{Ll}[.!]$/u.test(step)
     const isStep = line.isItem
-      ? isLong || kitchenWords(step) > 0
+      ? isLong || isNext || kitchenWords(step) > 0
       : isNext || isSentence({ ...line, text: step })
     if (isStep && line.heading === null) {
       steps.push(step)

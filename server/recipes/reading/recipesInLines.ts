@@ -52,7 +52,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const isFirst = place === 0 && wholes.length > 1
     const next = wholes[place + 1]
     const end = next === undefined ? lines.length : next - linesAbove(lines, start, next).length
-    const sections = readSections(lines.slice(start, end))
+    const sections = readSections(lines.slice(start, end), above[0]?.heading ?? 0)
     const isAbove = sections.steps.length === 0 && place === 0
     const told = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
     const steps = withTheirNames(told.flatMap((step) => withoutNumber(step) ?? []))
@@ -137,7 +137,8 @@ type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes
   servings?: string
 }
 
-function readSections(all: readonly TextLine[]): Sections {
+/** `top` is the size of the heading above it all. */
+function readSections(all: readonly TextLine[], top = 0): Sections {
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
   const found: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
   let section: Section | null = null
@@ -187,7 +188,7 @@ function readSections(all: readonly TextLine[]): Sections {
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
       foods = found.ingredients.map(({ text }) => text)
-      level = line.heading ?? 0
+      level = line.heading ?? top
       group = null
       before = null
       const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]

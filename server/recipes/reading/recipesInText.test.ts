@@ -105,6 +105,11 @@ Better on the second day.`,
     [['Pie', 'flour | 200 g cheese', 'Mix | Bake']],
   ],
   [
+    'another matter below a recipe whose parts have no marks',
+    '# Tea\nIngredients\n- 1 lemon\nMethod\n- Slice it.\n## Later\n- Add hot water.\n# Plumber\n- Tuesday 9:00',
+    [['Tea', '1 lemon', 'Slice it. | Add hot water.']],
+  ],
+  [
     'steps that are spread below their numbers',
     'Soup\nIngredients\n- 2 leeks\n\nMethod\n\n1. Do some prep:\n\nChop the leeks.\n\nWash them.\n\n2. Cook!\n\nBoil them.',
     [['Soup', '2 leeks', 'Do some prep: Chop the leeks. | Wash them. | Cook! | Boil them.']],
@@ -614,14 +619,15 @@ test.each<[string, string, string[][]]>([
   [
     'several dishes under their names, one of them with an icing, and no other headings',
     `<title>Two ways with carrots</title><h1>Two ways with carrots</h1><h2>Carrot soup</h2>
-      <p>Serves 4<br>1 kg carrots<br>1 l stock<br>50 g butter</p><p>Fry the carrots in butter.</p><p>Boil them in the stock.</p>
+      <p>Serves 4<br>1 kg carrots<br>1 l stock<br>50 g butter<br>Parsley, chopped</p>
+      <ol><li>Fry the carrots in butter.</li><li>Boil them in the stock.</li><li>Top with parsley.</li><li>Eat it hot.</li></ol>
       <h2>Carrot cake</h2><p>Serves 8<br>200 g carrots<br>200 g flour<br>3 eggs</p><p>Mix it all and bake it for an hour.</p>
       <h3>Icing</h3><p>100 g icing sugar<br>1 tbsp lemon juice</p><p>Whisk them and pour over the cake.</p>`,
     [
       [
         'Carrot soup, Serves 4',
-        '1 kg carrots | 1 l stock | 50 g butter',
-        'Fry the carrots in butter. | Boil them in the stock.',
+        '1 kg carrots | 1 l stock | 50 g butter | Parsley, chopped',
+        'Fry the carrots in butter. | Boil them in the stock. | Top with parsley. | Eat it hot.',
       ],
       [
         'Carrot cake, Serves 8',

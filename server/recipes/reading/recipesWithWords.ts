@@ -187,7 +187,7 @@ function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
   const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
   const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
   const sound = eachDishOnce(all.filter(isSound))
-  const below = sound.length > 0 ? [] : eachDishOnce(recipesBelowAmounts(lines))
+  const below = sound.length > 0 ? [] : recipesBelowAmounts(lines)
   const found =
     sound.length > 0
       ? sound
