@@ -117,6 +117,8 @@ test('one comes back to the month that one left, and by the tab to today', async
   await page.goBack()
   await expect.poll(() => isInView(page, later)).toBe(true)
 
+  // While the day is still there, the tab leads from it to the month.
+  await page.getByTestId('day-body').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Calendar' }).tap()
   await expect.poll(() => isInView(page, today)).toBe(true)
 })

@@ -73,7 +73,11 @@ test('a new task far down comes into view, and the next one can be added at once
   await page.keyboard.press('Enter')
   const task = list.getByRole('checkbox', { name: 'Mark done, Lock the shed' })
   // The list has come to rest with the task in view, also where it is the last one.
-  await expect.poll(async () => (await task.boundingBox())?.y).toBeLessThan(0.7 * viewport.height)
+  const isInView = async () => {
+    const [row, bar] = [await task.boundingBox(), await add.boundingBox()]
+    return row !== null && bar !== null && row.y + row.height <= bar.y
+  }
+  await expect.poll(isInView).toBe(true)
   await add.tap()
   await page.getByRole('button', { name: 'New task' }).waitFor()
 })
