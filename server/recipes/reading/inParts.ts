@@ -14,6 +14,10 @@ const MOST_LETTERS = 30_000
 const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
+/** What is no dish of its own, unlike "Tomato sauce". */
+const PART =
+  /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
+
 /** The ingredients of a list in which "For the sauce:" or "SAUCE" names those that follow. */
 export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[] {
   const [only = ''] = lines
@@ -37,6 +41,9 @@ export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[]
 
 /** "For the sauce" */
 export const isForPart = (text: string) => FOR_PART.test(text)
+
+/** Also "Frosting", which can have its own list and its own steps. */
+export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 
 /** "Sauce", of "For the sauce:" */
 export const partName = (text: string) =>

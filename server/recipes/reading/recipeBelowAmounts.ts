@@ -2,7 +2,7 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAboutDish } from './dishFacts'
 import { eachDishOnce } from './eachDishOnce'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
-import { isForPart } from './inParts'
+import { isForPart, isPartOfDish } from './inParts'
 import { isCooking, kitchenWords } from './kitchenWords'
 import { groupIn, headOf, nameAboveList } from './recipesInLines'
 import { isAside, isBelowPost, sectionOf } from './sectionOf'
@@ -38,11 +38,7 @@ const NAME_IN_STEP = /(?<!\p{L})(?!(?:from|more|recipe|them|this|with|your)(?!\p
 const MOST_ABOVE = 25
 const MOST_BELOW = 200
 /** Of lists above and below a list. */
-const DEEPEST = 5
-
-/** What is no dish of its own. */
-const PART =
-  /^(?:\p{L}+ ){0,3}(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
+const DEEPEST = 20
 
 /**
  * The recipes of a page that has no headings such as "Method": sentences of a kitchen below a list of
@@ -117,9 +113,7 @@ function addParts(
   below: readonly TextLine[],
 ): readonly TextLine[] {
   const [name, food] = below
-  const isPart =
-    name &&
-    (isForPart(name.text) || PART.test(name.text) || (name.heading === null && groupIn(name)))
+  const isPart = name && (isPartOfDish(name.text) || (name.heading === null && groupIn(name)))
   const end = below.findIndex((line, at) => at > 0 && isSentence(line))
   if (!isPart || !food || !isAmount(food) || end === -1) return below
   const { steps, rest } = stepsFrom(below.slice(end))
@@ -198,6 +192,7 @@ const isWithout = (line: TextLine | undefined) =>
   line !== undefined &&
   (line.isItem || /^[•▪◦✅]/u.test(line.text)) &&
   line.text.length <= LONGEST_INGREDIENT &&
+  !isAboutDish(line.text) &&
   !isSentence(line)
 
 /** "Juice of 2 lemons" and "For the cake", where a list has no dots. */

@@ -1,7 +1,7 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
-import { isForPart, partName } from './inParts'
+import { isForPart, isPartOfDish, partName } from './inParts'
 import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
@@ -47,7 +47,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
       before === undefined || lines.slice(before, start).some((line) => sectionOf(line) === 'steps')
     )
   })
-  return wholes.slice(0, MOST_RECIPES).flatMap((start, place) => {
+  const all = wholes.slice(0, MOST_RECIPES).flatMap((start, place) => {
     const above = linesAbove(lines, wholes[place - 1] ?? -1, start)
     const isFirst = place === 0 && wholes.length > 1
     const next = wholes[place + 1]
@@ -65,7 +65,44 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
+  return withTheirParts(all, lines)
 }
+
+/** "For the frosting", with its own ingredients and steps, goes with the cake above. */
+function withTheirParts(
+  all: readonly RecipeInLines[],
+  lines: readonly TextLine[],
+): RecipeInLines[] {
+  const dishes: RecipeInLines[] = []
+  for (const one of all) {
+    const dish = dishes.at(-1)
+    if (!dish || !isPartOfDish(one.from.text)) {
+      dishes.push(one)
+      continue
+    }
+    const isAllParts = isPartOfDish(dish.from.text)
+    const [first, part] = [dish.recipe, one.recipe]
+    const recipe = recipeThatFits({
+      ...first,
+      title: isAllParts ? headingAbove(lines, dish.from) : first.title,
+      ingredients: [...(isAllParts ? inGroup(first) : first.ingredients), ...inGroup(part)],
+      steps: [...first.steps, ...part.steps],
+      equipment: [...first.equipment, ...part.equipment],
+      notes: [...first.notes, ...part.notes],
+    })
+    if (recipe) dishes.splice(-1, 1, { recipe, from: dish.from, to: one.to })
+  }
+  return dishes
+}
+
+/** "Carrot cake", right above "For the cake". */
+function headingAbove(lines: readonly TextLine[], start: TextLine): string | null {
+  const above = lines.slice(0, lines.indexOf(start)).findLast(({ text }) => text !== '')
+  return above && above.heading !== null ? above.text : null
+}
+
+const inGroup = ({ title, ingredients }: FoundRecipe) =>
+  ingredients.map(({ text, group }) => ({ text, group: group ?? title }))
 
 const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
   /^\d{1,3}$/.test(text) && EATERS.test(next?.text ?? '')

@@ -110,6 +110,15 @@ Better on the second day.`,
     [['Tea', '1 lemon', 'Slice it. | Add hot water.']],
   ],
   [
+    'parts with their own ingredients and steps, and a dish of its own',
+    `# Carrot cake\n## For the cake\nIngredients\n- 2 carrots\nMethod\n- Bake it.\n## For the icing\nIngredients\n- 50 g sugar
+Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boil it.`,
+    [
+      ['Carrot cake', 'cake: 2 carrots | icing: 50 g sugar', 'Bake it. | Pour it over.'],
+      ['Tomato sauce', '1 tomato', 'Boil it.'],
+    ],
+  ],
+  [
     'steps that are spread below their numbers',
     'Soup\nIngredients\n- 2 leeks\n\nMethod\n\n1. Do some prep:\n\nChop the leeks.\n\nWash them.\n\n2. Cook!\n\nBoil them.',
     [['Soup', '2 leeks', 'Do some prep: Chop the leeks. | Wash them. | Cook! | Boil them.']],
@@ -635,6 +644,23 @@ test.each<[string, string, string[][]]>([
         'Mix it all and bake it for an hour. | Whisk them and pour over the cake.',
       ],
     ],
+  ],
+  [
+    'its time in a list above that of its foods',
+    `<title>Flan</title><h1>Flan</h1><ul><li>Cook time: 50 min</li><li>Yield: 8 slices</li></ul>
+      <ul><li>4 eggs</li><li>2 cups milk</li><li>1 cup sugar</li></ul><p>Melt the sugar.</p><p>Whisk and bake it all.</p>`,
+    [
+      [
+        'Flan, Yield: 8 slices, 50',
+        '4 eggs | 2 cups milk | 1 cup sugar',
+        'Melt the sugar. | Whisk and bake it all.',
+      ],
+    ],
+  ],
+  [
+    'steps that a program ran together with their numbers',
+    page({ ...soup, recipeInstructions: 'Step 1 Chop the leek. Step 2: Boil it.' }),
+    [['Soup', '1 leek', 'Chop the leek. | Boil it.']],
   ],
   [
     'numbers without a dot before its steps, and no heading above them',

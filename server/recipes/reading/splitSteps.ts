@@ -1,7 +1,8 @@
 import { STEP } from './recipeWords'
 
-/** "1. Chop the leek. 2. Boil it.", but not "Serve with 2. Enjoy". */
-const NUMBER = /(?:^|(?<=[\s.!?)]))\(?(\d{1,2})[.)]\s*(?=[\p{Lu}("“])/gu
+/** "1. Chop the leek. 2. Boil it.", also with "Step 1", but not "Serve with 2. Enjoy". */
+const NUMBER =
+  /(?:^|(?<=[\s.!?)]))(?:(?:[Ss]tep|STEP)\s*(?=\d+\b)|\(?(?=\d+[.)]))(\d{1,2})\s?[.:)–-]?\s*(?=[\p{Lu}("“])/gu
 /** Where a program has taken the line break out: "Boil it.Add the leek." */
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
 
