@@ -676,15 +676,15 @@ test.each<[string, string, string[][]]>([
   ],
   [
     'reviews between what the cook says of it and the recipe, and a menu below',
-    `<title>Tart</title><h1>Tart</h1><h2>Ingredients</h2><ul><li>Pastry – any brand.</li><li>Leeks – young ones.</li></ul>
+    `<title>Tart</title><h1>Tart</h1><h2>Ingredients</h2><ul><li>Pastry – any brand.</li><li>3 leeks – young ones.</li><li>Cream.</li></ul>
       <h2>How to make it</h2><p>Roll out the pastry and bake it with the leeks.</p><h2>Tart</h2><a>12 Reviews</a>
-      <h3>Ingredients</h3><ul><li>1 sheet pastry</li><li>3 large leeks</li><li>Cream, for serving</li></ul>
+      <h3>Ingredients</h3><ul><li>1 sheet pastry</li><li>3 large leeks</li><li>1 egg</li><li>Cream, for serving</li></ul>
       <h3>Method</h3><ol><li>Roll out the pastry.</li><li>Bake it with the leeks.</li><li>Eat it hot.</li></ol>
       <ul><li>Privacy</li><li>Contact</li></ul>`,
     [
       [
         'Tart',
-        '1 sheet pastry | 3 large leeks | Cream, for serving',
+        '1 sheet pastry | 3 large leeks | 1 egg | Cream, for serving',
         'Roll out the pastry. | Bake it with the leeks. | Eat it hot.',
       ],
     ],

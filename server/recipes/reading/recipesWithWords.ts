@@ -145,20 +145,38 @@ function withoutTalk(lines: readonly TextLine[]): TextLine[] {
 
 /** Those who comment below a recipe have their own, with other times. */
 function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
+  const sections = lines.map(sectionOf)
+  const amounts = amountsBelow(lines, sections)
+  const fullest = amounts.reduce((best, count, at) => (count > (amounts[best] ?? 0) ? at : best), 0)
   let last: Section | null = null
-  let hasAmounts = false
   let isTold = false
-  const end = lines.findIndex((line) => {
-    const section = sectionOf(line)
+  let most = 0
+  const end = lines.findIndex((line, at) => {
+    const section = sections[at]
+    most = Math.max(most, amounts[at] ?? 0)
     if (section === 'ingredients' || (section === 'steps' && last !== null)) last = section
     // Above it, "Method" and "Comments" can be two buttons.
     else
       isTold ||= last === 'steps' && (line.text.length > LONGEST_BUTTON || /[.!]$/.test(line.text))
-    hasAmounts ||= last === 'ingredients' && /^[\d\p{No}]/u.test(line.text)
     // "12 reviews" can stand between what the cook says of the dish and its recipe.
-    return isTold && hasAmounts && isBelowPost(line)
+    const isAbove = fullest > at && (amounts[fullest] ?? 0) > 2 * most
+    return isTold && !isAbove && isBelowPost(line)
   })
   return end === -1 ? lines : lines.slice(0, end)
+}
+
+/** For each heading such as "Ingredients", how many lines below it have amounts. */
+function amountsBelow(
+  lines: readonly TextLine[],
+  sections: readonly (Section | null)[],
+): readonly number[] {
+  const amounts = lines.map(() => 0)
+  let start = -1
+  for (const [at, { text }] of lines.entries()) {
+    if (sections[at]) start = sections[at] === 'ingredients' ? at : -1
+    else if (start !== -1 && /[\d\p{No}]/u.test(text)) amounts[start] = (amounts[start] ?? 0) + 1
+  }
+  return amounts
 }
 
 /** Where the dish is called by its name, around its lists and right below its method. */
