@@ -12,6 +12,7 @@ import {
   undoTaskStateChanges,
 } from '@fendles/client/writes/tasks/taskActions'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { stubDeviceZone } from '@fendles/core/dates/testZone'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -52,7 +53,7 @@ beforeEach(async () => {
   await inStep()
 })
 afterEach(async () => {
-  vi.unstubAllEnvs()
+  vi.restoreAllMocks()
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()
 })
@@ -149,7 +150,7 @@ test('a repeating task that two devices finish apart comes again once, on its ow
 
 test('a daily task that was ticked before a flight comes on the next day of where that was', async () => {
   const [before, after] = ['Pacific/Pago_Pago', 'Pacific/Kiritimati']
-  vi.stubEnv('TZ', before)
+  stubDeviceZone(before)
   changeSettings(server.context.db, anna.userId, { timezone: after })
   const today = dayKeyInZone(Date.now(), before)
   rows().update(things, balcony, { due_on: today, recurrence: 'FREQ=DAILY' })

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
+import { stubDeviceZone } from '@fendles/core/dates/testZone'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { getMessageSnapshot } from '../../base/frame/appMessage'
 import { useTickTask } from './taskActions'
@@ -13,13 +14,13 @@ vi.mock('@fendles/design/motion/haptics')
 vi.mock('../../base/library/useClient', () => ({ useClient: () => open.client }))
 
 beforeAll(async () => {
-  vi.stubEnv('TZ', ZONE)
+  stubDeviceZone(ZONE)
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T12:00:00Z') })
   open.client = await openTestClient()
 })
 afterAll(async () => {
   vi.useRealTimers()
-  vi.unstubAllEnvs()
+  vi.restoreAllMocks()
   await open.client?.close()
 })
 
