@@ -20,8 +20,12 @@ const CACHE = join(import.meta.dirname, '../node_modules/.cache')
  */
 export async function launchChromium(): Promise<Browser> {
   const options = await launchOptions()
-  // Among many that start at once, one crashes now and then.
-  return playwright.launch(options).catch(() => playwright.launch(options))
+  return started(() => playwright.launch(options))
+}
+
+/** Among many that start at once, one crashes now and then, also twice in a row. */
+function started<Started>(launch: () => Promise<Started>): Promise<Started> {
+  return launch().catch(launch).catch(launch)
 }
 
 /**
@@ -38,8 +42,7 @@ export async function launchTestProfile(
   options: BrowserContextOptions,
 ): Promise<BrowserContext> {
   const all = { ...(await shortLived()), ...options }
-  const launch = () => playwright.launchPersistentContext(folder, all)
-  return launch().catch(launch)
+  return started(() => playwright.launchPersistentContext(folder, all))
 }
 
 /**
