@@ -1,7 +1,7 @@
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
-import { numbersInWords } from '@fendles/core/recipes/amounts/writtenNumbers'
+import { takesPart } from '@fendles/core/recipes/amounts/takesPart'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -13,7 +13,6 @@ import {
 import { lineScale, NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
-import { escapePattern } from '@fendles/core/values/escapePattern'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
@@ -89,25 +88,6 @@ export function stepAmountsOf(
     return { useId, ingredientId, amount: words.amount, name }
   })
 }
-
-/** "Half of the butter", "1 cup of the rice", and "2 lemons" of three */
-function takesPart(
-  text: string,
-  { names, all }: { names: readonly string[]; all: number | null },
-): boolean {
-  if (names.length === 0) return false
-  const food = String.raw`(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
-  if (new RegExp(`${PART}${food}`, 'iu').test(text)) return true
-  const [, number = ''] = new RegExp(`${NUMBER}${food}`, 'iu').exec(text) ?? []
-  const [said = all] = numbersInWords(number)
-  return all !== null && said !== all
-}
-
-const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])([\d.,/½¼¾⅓⅔]{1,8})`
-/** "2 lemons", "2 large lemons", "100 g of sugar" */
-const NUMBER = String.raw`${DIGITS}\s?(?:(?!min|hour|h\b|sec|day)\p{L}{1,12}\.?\s+(?:of\s+)?)?`
-const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'
-const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`
 
 /** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
