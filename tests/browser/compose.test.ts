@@ -81,6 +81,8 @@ test('a new note goes on after another window had the library', async () => {
   await other.close()
 
   await device.getByRole('button', { name: 'Use it here' }).click()
+  // The old words stand there, unseen, until the library is open again.
+  await device.getByTestId('composer-send').waitFor()
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Letter')
   await noteTextOf(device).press('ControlOrMeta+End')
   await device.keyboard.type(' to mum')

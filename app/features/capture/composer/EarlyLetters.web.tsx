@@ -30,6 +30,13 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const writeFirst = useEffectEvent(write)
   useEffect(() => {
     if (text) writeFirst()
+    else if (field.current) {
+      // Also for the draft of a library that comes back while one writes.
+      field.current.value = ''
+      field.current.focus({ preventScroll: true })
+      before.current = null
+      written.current = ''
+    }
   }, [text])
 
   function handOver(): void {

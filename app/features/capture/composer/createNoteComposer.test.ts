@@ -110,3 +110,10 @@ test('words that can’t be read are told of, and don’t keep one from writing'
   dispatch({ type: 'send' })
   await expect.poll(savedWords).toEqual(['Soup'])
 })
+
+test('nobody writes on in the draft of a library that has closed', async () => {
+  const { remove, getSnapshot } = await compose('layer', 'Soup')
+  await client.close()
+  remove()
+  expect(getSnapshot()).toMatchObject({ text: null, isEmpty: true })
+})

@@ -210,8 +210,12 @@ export function createNoteComposer(
       return () => {
         isLeft = true
         leave()
-        // The draft waits for the library's next opening. Here nothing can be saved any more.
-        if (client.phase === 'closed') return
+        if (client.phase === 'closed') {
+          // The draft waits for the library's next opening. In this one, what one wrote would be lost.
+          journal = null
+          show({ text: null, isEmpty: true })
+          return
+        }
         isRemoved = true
         dispatch({ type: host.kind === 'route' ? 'back' : 'forceClose' })
       }

@@ -11,7 +11,7 @@ import { useFilesInText } from '@fendles/app/parts/files/useFilesInText'
 import { followNoteLink } from '@fendles/app/parts/notes/followNoteLink'
 import { useNoteRecorder } from '@fendles/app/parts/voice/useNoteRecorder'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import { createRef, useEffect, useState, useSyncExternalStore } from 'react'
+import { createRef, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { addToDraft } from '../files/addToDraft'
 import { useDraftFiles } from '../files/useDraftFiles'
 import { askToDiscard } from './askToDiscard'
@@ -46,7 +46,8 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const filesInText = useFilesInText(editor, files)
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
-  useEffect(() => (held ? undefined : composer.open(client)), [composer, client, held])
+  // Another library's draft makes way before one sees it, and could write on in it.
+  useLayoutEffect(() => (held ? undefined : composer.open(client)), [composer, client, held])
 
   function hear(message: PageMessage): void {
     filesInText.hear(message)
