@@ -8,6 +8,9 @@ import type { CalendarViewProps } from './calendarView'
 /** A way of more screens than this isn't scrolled, but jumped. */
 const FAR = 3
 
+/** No glide takes longer. */
+const GLIDE_MS = 1000
+
 type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
   startY: number
   height: number
@@ -31,6 +34,7 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
     if (isFocused) list.current?.scrollTo({ y: scroll.get(), animated: false })
   }, [isFocused, list, scroll])
 
+  const glide = useRef({ day, endsAt: 0 })
   const goTo = useEffectEvent((next: string, isSeen: boolean) => {
     const { y, near } = options.yOfDay(next)
     const way = Math.abs(y - scroll.get())
@@ -40,6 +44,7 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
       scroll.set(y)
       options.onJump(y)
     }
+    glide.current = { day: next, endsAt: animated ? Date.now() + GLIDE_MS : 0 }
     list.current?.scrollTo({ y, animated })
   })
   const follow = useEffectEvent(() => {
@@ -53,7 +58,16 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
     answered.current = asked
     goTo(asked.day, isInFront)
   }, [asked, isInFront])
-  return { list, scroll, scroller: { ref: list, onScroll, ...SCROLLER } }
+  return {
+    list,
+    scroll,
+    scroller: { ref: list, onScroll, ...SCROLLER },
+    /** Where the list is gliding to. Null while it isn't. */
+    glidesTo(): number | null {
+      const { day, endsAt } = glide.current
+      return Date.now() < endsAt ? options.yOfDay(day).y : null
+    },
+  }
 }
 
 const SCROLLER = {

@@ -2,7 +2,7 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, View } from 'react-native'
 import Animated, { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -57,7 +57,7 @@ export function MonthColumn(props: Props) {
     return widened(visible, Math.max(0, most - (visible.last - visible.first + 1)))
   })
   const [isZooming, setZooming] = useState(false)
-  const { list, scroll, scroller } = useCalendarList({
+  const { list, scroll, scroller, glidesTo } = useCalendarList({
     ...props,
     startY,
     // A month that is there but for half a week is there.
@@ -67,6 +67,7 @@ export function MonthColumn(props: Props) {
     }),
     onJump: (y) => weeks.drawAt(rowsBetween(y, y + height, rowHeights)),
   })
+  const restingY = useRef<number | null>(null)
   const zoom = useMonthZoom({
     list,
     scroll,
@@ -77,8 +78,9 @@ export function MonthColumn(props: Props) {
       setZooming(true)
       weeks.drawNear()
     },
-    onSettle(next) {
+    onSettle(next, y) {
       setZooming(false)
+      if (next !== step) restingY.current = y
       props.onStep(next)
     },
     onYear: props.onYear,
@@ -112,14 +114,17 @@ export function MonthColumn(props: Props) {
 
   // Whatever changes the heights, the same week stays at the top.
   const laidOut = useRef<RowHeights>(rowHeights)
+  const glideGoal = useEffectEvent(glidesTo)
   useLayoutEffect(() => {
     const before = laidOut.current
     laidOut.current = { name: nameHeight, week: heights[step] }
     const isZoomed = weekHeight.get() === heights[step] && before.name === nameHeight
-    if (!isZoomed) {
-      scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
-      weekHeight.set(heights[step])
-    }
+    // Where a zoom ended, a busy phone's list may have been too short for it. A glide ends here.
+    const goal = restingY.current ?? glideGoal()
+    if (goal !== null) scroll.set(goal)
+    else if (!isZoomed) scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
+    restingY.current = null
+    weekHeight.set(heights[step])
     list.current?.scrollTo({ y: scroll.get(), animated: false })
   }, [nameHeight, heights[step], step, scroll, weekHeight, list, heights])
 

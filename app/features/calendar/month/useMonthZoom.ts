@@ -44,7 +44,8 @@ type Options = {
   step: Step
   /** All looks have to be there, for whatever comes into view. */
   onBegin(): void
-  onSettle(step: Step): void
+  /** `y` is where the list then stands, once it is as long as that needs. */
+  onSettle(step: Step, y: number): void
   onYear(): void
 }
 
@@ -71,7 +72,7 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
       scrollTo(list, 0, Math.max(0, y), false)
     }
     hold.set(null)
-    scheduleOnRN(onSettle, next)
+    scheduleOnRN(onSettle, next, scroll.get())
   }
 
   function settle(next: Step): void {
