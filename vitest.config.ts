@@ -1,4 +1,4 @@
-import { setPriority } from 'node:os'
+import { availableParallelism, setPriority } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
@@ -28,6 +28,9 @@ const PATIENT = {
   expect: { poll: { timeout: 60_000 } },
 }
 
+/** Half of the time, these tests wait for a disk or for other processes. */
+const MORE_THAN_CORES = { maxWorkers: Math.ceil(1.5 * availableParallelism()) }
+
 export default defineConfig({
   test: {
     // Names only what failed, with its output, and what was tried again.
@@ -40,10 +43,12 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,client,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**', '**/*.speed.test.ts'],
-          // Starts each file in half the processor time of a process.
-          pool: 'threads',
+          // Many start processes, and for each the system first copies the one that starts it. So several small
+          // ones are faster than one with all threads.
+          pool: 'forks',
           // To load the server anew for each file would take longer than the tests.
           isolate: false,
+          ...MORE_THAN_CORES,
           ...PATIENT,
         },
       },
@@ -52,7 +57,9 @@ export default defineConfig({
           // Many of them replace modules, so each file loads its own.
           name: 'app',
           include: ['{app,design}/**/*.test.ts'],
+          // Starts each file in half the processor time of a process.
           pool: 'threads',
+          ...MORE_THAN_CORES,
           ...PATIENT,
         },
       },
@@ -74,6 +81,7 @@ export default defineConfig({
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
           sequence: { groupOrder: 1 },
+          maxWorkers: availableParallelism(),
           isolate: false,
           ...PATIENT,
           // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.

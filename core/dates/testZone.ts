@@ -1,8 +1,8 @@
 import { vi } from 'vitest'
 
 /**
- * Lets a test be in another time zone until `vi.restoreAllMocks`. The environment's `TZ` changes nothing
- * in the threads that tests run in.
+ * Lets a test be in another time zone until `vi.restoreAllMocks`. In threads, where some tests run, the
+ * environment's `TZ` changes nothing.
  */
 export function stubDeviceZone(timeZone: string): void {
   const { resolvedOptions } = Intl.DateTimeFormat.prototype
