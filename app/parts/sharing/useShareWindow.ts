@@ -1,18 +1,17 @@
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
-import { useClient } from '../../base/library/useClient'
+import { phoneClient } from '../../base/library/phoneClient'
 import { network } from '../../base/platform/network'
 import { createShareWindow } from './createShareWindow'
 import { askSharingAgain } from './sharingQueries'
 
 /** The list of those who have something, as the server tells it. */
 export function useShareWindow(target: ShareTarget) {
-  const client = useClient()
   const [people] = useState(() =>
     createShareWindow(target, {
       ...sharingApi,
-      sendChanges: client.flush,
+      sendChanges: () => phoneClient().flush(),
       failureOf: sharingFailureOf,
       onChanged: askSharingAgain,
     }),
