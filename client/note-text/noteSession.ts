@@ -205,7 +205,7 @@ export function createNoteSession(options: NoteSessionOptions) {
         { userId },
       )
       waiting.set(id, { id, bytes })
-      if (isKept) void lookAgain().catch((error) => onError('leaving a shared note', error))
+      if (isKept) void leaveShared()
       else happen({ type: 'typingSaved' })
     } catch (error) {
       if (taken !== typed) typed = [...taken, ...typed]
@@ -213,6 +213,15 @@ export function createNoteSession(options: NoteSessionOptions) {
       throw error
     }
     sender.ask()
+  }
+
+  /** What the end of the library cuts off is seen at its next opening. */
+  async function leaveShared(): Promise<void> {
+    try {
+      await lookAgain()
+    } catch (error) {
+      if (!signal.aborted) onError('leaving a shared note', error)
+    }
   }
 
   async function exchange(): Promise<void> {
