@@ -84,7 +84,8 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   const anna = await server.person('anna')
   const { userId } = anna
   const saved: string[] = []
-  for (let update = 0; update < UPDATES; update += 1) {
+  // The first ones may all be cut off before they have saved a word.
+  for (let update = 0; update < UPDATES || saved.length === 0; update += 1) {
     device.endAfter(2 ** (4 + 7 * Math.random()))
     const killed = await device.openLibrary(server, anna).catch(() => null)
     await killed
