@@ -25,13 +25,18 @@ type Options = {
   card: RefObject<HostInstance | null>
 }
 
-export function useCardFollow({ scroll, page, hidden, card }: Options): Follow {
+export function useCardFollow({ scroll, page, hidden, card }: Options) {
   const ours = useRef({ offset: 0, scrolledAt: 0 })
   const movedAt = useRef(0)
-  return async (part, down) => {
-    if (!page.current || !card.current) return
+  const newest = useRef(0)
+  const follow: Follow = async (part, down) => {
+    newest.current += 1
+    const own = newest.current
+    // Where a scroll of our own leads shows once it is over.
+    const rest = ours.current.scrolledAt + OWN_SCROLL_MS - Date.now()
+    if (rest > 0) await new Promise((end) => setTimeout(end, rest))
+    if (own !== newest.current || !page.current || !card.current) return
     const now = Date.now()
-    if (now - ours.current.scrolledAt < OWN_SCROLL_MS) return
     const seen = await frameOf(page.current)
     const offset = seen.top - (await frameOf(card.current)).top
     if (Math.abs(offset - ours.current.offset) > 1) {
@@ -45,6 +50,14 @@ export function useCardFollow({ scroll, page, hidden, card }: Options): Follow {
     if (isInSight || now - movedAt.current < READING_MS) return
     ours.current = { offset: Math.max(0, offset + line - room * SHARE_ABOVE), scrolledAt: now }
     scroll.current?.scrollTo({ y: ours.current.offset, animated: true })
+  }
+  return {
+    follow,
+    /** Nobody has moved the card by hand, so it goes on following. */
+    toTop(): void {
+      ours.current = { offset: 0, scrolledAt: 0 }
+      scroll.current?.scrollTo({ y: 0, animated: false })
+    },
   }
 }
 

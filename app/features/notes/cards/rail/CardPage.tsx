@@ -31,12 +31,12 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   const scroll = useRef<BottomSheetScrollViewMethods>(null)
   const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
-  const follow = useCardFollow({ scroll, page, hidden, card })
+  const { follow, toTop } = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
   // Nobody could scroll back to its first rows. A mouse scrolls a half open card too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it changes with every rest
   useEffect(() => {
-    if (!isOpen) scroll.current?.scrollTo({ y: 0, animated: false })
+    if (!isOpen) toTop()
   }, [isOpen, hidden])
   return (
     <ShownContext value={isShown}>
