@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { useSample } from './openSample'
+import { playALittle } from './playALittle'
 import { keepOffers } from './told'
 import { visit } from './visit'
 
@@ -8,17 +9,13 @@ const openSample = useSample()
 
 test('a recording plays, also from a word, comes back after its deletion and is found by its words', async () => {
   const page = await openSample()
-  await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${sampleNoteId('encore')}`)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const play = button('Play recording, 9 seconds')
   const waveform = page.getByRole('slider', { name: 'Position' })
   const position = async () => Number(await waveform.getAttribute('aria-valuenow'))
 
-  await play.tap()
-  await button('Pause').waitFor()
-  await expect.poll(position).toBeGreaterThan(0)
-  await button('Pause').tap()
+  await playALittle(page)
   await waveform.tap()
   await expect.poll(position).toBe(5)
 
@@ -34,9 +31,7 @@ test('a recording plays, also from a word, comes back after its deletion and is 
   await button('Delete').tap()
   await play.waitFor({ state: 'detached' })
   await button('Undo').tap()
-  await play.tap()
-  await button('Pause').waitFor()
-  await button('Pause').tap()
+  await playALittle(page)
 
   // The note opens at what was looked for, also if it was only said.
   await visit(page, '/search')

@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, noteTextOf, wordsOf } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
+import { playALittle } from './playALittle'
 import { visit } from './visit'
 
 const openSharer = useSharers()
@@ -98,17 +99,10 @@ test('a member plays and copies what a note has, and keeps nothing but the copy'
   await page.keyboard.press('ControlOrMeta+A')
   expect(await copiedWords(page)).toBe('The lake')
 
-  const play = button(page, /^Play recording/)
-  await play.tap()
-  await button(page, 'Pause').tap()
+  await playALittle(page)
   await expect.poll(() => filesNamed(page, sound)).toHaveLength(1)
   await setOffline(true, elias)
-  await play.tap()
-  const position = page.getByRole('slider', { name: 'Position' })
-  await expect
-    .poll(async () => Number(await position.getAttribute('aria-valuenow')))
-    .toBeGreaterThan(0)
-  await button(page, 'Pause').tap()
+  await playALittle(page)
   await setOffline(false, elias)
 
   await button(page, 'More').tap()

@@ -1,0 +1,19 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+/**
+ * Plays the recording in view, and pauses it. On a busy machine it may be over before that, and is played
+ * again.
+ */
+export async function playALittle(page: Page): Promise<void> {
+  const position = page.getByRole('slider', { name: 'Position' })
+  const hear = async () => {
+    await page.getByRole('button', { name: /^Play recording/ }).tap()
+    await expect
+      .poll(async () => Number(await position.getAttribute('aria-valuenow')))
+      .toBeGreaterThan(0)
+    await page.getByRole('button', { name: 'Pause', exact: true }).tap({ timeout: 5000 })
+    return 'paused'
+  }
+  await expect.poll(() => hear().catch(String)).toBe('paused')
+}
