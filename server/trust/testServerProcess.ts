@@ -9,18 +9,20 @@ import { openAccount } from '../people/accounts'
 import { changeSettings } from '../people/personSettings'
 import { readSettings } from '../settings'
 
+type ServerProcess = { url: string; kill(): Promise<unknown> }
+
 /**
  * The server as it runs for people, so that a test can kill it and start it again at its port. The
  * system gives others only higher ones, so nobody takes it meanwhile.
  */
 export async function startServerProcess(
   dataFolder: string,
-  port = randomInt(10_000, 32_768),
+  port?: number,
   ai: AiSettings | null = null,
-) {
+): Promise<ServerProcess> {
   const env = {
     FENDLES_DATA: dataFolder,
-    FENDLES_PORT: String(port),
+    FENDLES_PORT: String(port ?? randomInt(10_000, 32_768)),
     ...(ai && { FENDLES_AI_URL: ai.url, FENDLES_AI_KEY: ai.key, FENDLES_AI_MODEL: ai.model }),
   }
   const main = join(import.meta.dirname, '../main.ts')
@@ -28,12 +30,14 @@ export async function startServerProcess(
     env: { ...process.env, ...env },
   })
   const exited = once(server, 'exit')
-  const said = await Promise.race([
-    once(server.stdout, 'data'),
-    text(server.stderr).then((trouble) => Promise.reject(new Error(trouble))),
-  ])
+  const said = await Promise.race([once(server.stdout, 'data'), text(server.stderr)])
+  const [url] = String(said).match(/http\S+/) ?? []
+  // That of another test may have it.
+  if (port === undefined && /is in use/.test(String(said)))
+    return startServerProcess(dataFolder, port, ai)
+  if (!url) throw new Error(String(said))
   return {
-    url: String(said).match(/http\S+/)?.[0] ?? '',
+    url,
     kill: () => {
       server.kill('SIGKILL')
       return exited
