@@ -16,6 +16,8 @@ async function openCalendar(): Promise<Page> {
   const page = await openSample()
   await page.getByRole('tab', { name: 'Calendar' }).tap()
   await page.getByTestId('month-event').first().waitFor()
+  // Above the tabs it takes room from the weeks.
+  await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
   return page
 }
 

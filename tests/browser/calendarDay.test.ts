@@ -12,6 +12,8 @@ const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 
 /** The page of a day counted from today, with what the test looks for there. */
 async function openDay(page: Page, days: number): Promise<Locator> {
+  await page.waitForURL((url) => url.pathname !== '/sign-in')
+  await page.getByTestId('home').waitFor()
   await visit(page, `/calendar/day/${dayAhead(days)}`)
   return dayPage(page, days)
 }

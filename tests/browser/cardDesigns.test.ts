@@ -6,6 +6,7 @@ const openSample = useSample()
 
 test('a note in each design, and the time that many blocks take', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/dev/note-cards')
   const choose = (name: string) => page.getByRole('button', { name, exact: true }).tap()
   await page.getByRole('button', { name: /^Books & films, / }).tap()

@@ -12,7 +12,7 @@ import { appears } from './appears'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 
 let server: TestServer
 beforeAll(async () => {
@@ -48,7 +48,7 @@ async function openGarden(proposed: number) {
     async openCards(options: BrowserContextOptions = {}): Promise<Page> {
       const address = oneTimeAddress(server, person.id)
       const { page } = await openApp(address, { baseURL: server.url, ...options })
-      await untilHome(page)
+      await page.getByTestId('home').waitFor()
       await page
         .getByTestId('home')
         .getByRole('button', { name: /Catch up/ })

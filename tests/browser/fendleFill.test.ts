@@ -7,7 +7,7 @@ import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testA
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
@@ -48,7 +48,7 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
   if (!person) throw new Error('Nobody has this library.')
   const address = oneTimeAddress(server, person.id)
   const { page } = await openApp(address, { baseURL: server.url, viewport })
-  await untilHome(page)
+  await page.getByTestId('home').waitFor()
   await visit(page, `/fendle/${soil}`)
   const openSheet = async () => {
     await page.getByTestId('fendle-menu').tap()

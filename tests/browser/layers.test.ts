@@ -89,6 +89,7 @@ const pushedAside = (page: Page) =>
 
 test('what lies on top is opened by a double tap, holds the keyboard and is left first', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
   for (const [name, { path, opener, shown, isBeside }] of Object.entries(layers)) {
     await page.goto(path)
@@ -110,6 +111,7 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
 
 test('the keyboard keeps its place through a page, another view, and while rows are picked', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
   const focused = page.locator(':focus')
   const press = async (control: Locator) => {
@@ -162,6 +164,7 @@ test('the keyboard keeps its place through a page, another view, and while rows 
 
 test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
   const search = page.getByRole('textbox', { name: 'Search' })
   await search.fill('bread')
@@ -184,6 +187,7 @@ test('the browser’s Back closes a sheet or menu, and leaves the page below as 
 
 test('a sheet stays where it is while its rows fold, and open in a narrower window', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
   await button(page, 'Open filters').tap()
   const show = page.getByTestId('filter-show')
@@ -252,6 +256,7 @@ test('the second of two quick taps on "send" presses nothing that comes to light
 
 test('three quick keys move a task by three, and a double tap makes one task of words', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
   // The list before it stays for a moment.

@@ -53,6 +53,8 @@ test('a number lists what stands on one spot; the map opens as it was left', asy
   await page.getByText('Visited', { exact: true }).tap()
   await mark(page, 'Pier').waitFor()
 
+  // Above the tabs it takes room from the map.
+  await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
   const before = await boxAtRest(mark(page, 'Pier'))
   await page.reload()
   // The map may begin before it knows what lies over it.

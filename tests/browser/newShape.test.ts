@@ -9,7 +9,7 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { expectTold } from './told'
 import { visit } from './visit'
 
@@ -87,7 +87,7 @@ async function openShape(
   viewport = { width: 393, height: 852 },
 ): Promise<Page> {
   const { page } = await openApp(address(), { baseURL: server.url, viewport })
-  await untilHome(page)
+  await page.getByTestId('home').waitFor()
   await visit(page, `/new-shape/${id}`)
   return page
 }

@@ -9,6 +9,7 @@ const openSample = useSample()
 
 async function openNote() {
   const device = await openSample()
+  await device.getByTestId('recent-notes').waitFor()
   await visit(device, `/note/${sampleNoteId('book circle')}`)
   const words = noteTextOf(device)
   await words.getByText('Questions:').waitFor()

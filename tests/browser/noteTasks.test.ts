@@ -9,6 +9,7 @@ const openSample = useSample()
 
 async function openShoppingNote() {
   const device = await openSample()
+  await device.getByTestId('recent-notes').waitFor()
   await visit(device, `/note/${sampleNoteId('shopping')}`)
   const words = noteTextOf(device)
   await words.getByText('Yoghurt').waitFor()

@@ -38,12 +38,6 @@ export async function openApp(path = '/', options: BrowserContextOptions = {}): 
   return { page, expectNoErrors: () => expect(errors).toEqual([]) }
 }
 
-/** Until Home has the whole library. Before, counts still grow, and a line above the tabs takes room. */
-export async function untilHome(page: Page): Promise<void> {
-  await page.getByTestId('home').waitFor()
-  await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
-}
-
 /** `SLOW=4` makes pages four times slower, which brings out what only happens on slow phones. */
 async function slowDown(page: Page): Promise<void> {
   const rate = Number(process.env.SLOW ?? 1)

@@ -7,7 +7,7 @@ import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
@@ -32,7 +32,8 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   /** A browser of that person, which shows Home. */
   async function openHome(name: string, aiConsent?: AiConsent): Promise<Page> {
     const { page } = await openApp(await signInAddress(name, aiConsent), { baseURL: server.url })
-    await untilHome(page)
+    // It shows once the library is open.
+    await page.getByTestId('home').waitFor()
     return page
   }
 

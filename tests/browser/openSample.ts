@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
 
 /** Gives a test file a server of its own, and an operation that opens the sample library there. */
@@ -12,7 +12,6 @@ export function useSample() {
     const server = serverOfTry()
     const { id: personId } = await makeSampleLibrary(server)
     const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    await untilHome(page)
     return page
   }
 }

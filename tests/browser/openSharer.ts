@@ -5,7 +5,7 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { openSharer, type Sharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 
 /** Somebody who shares things, in a browser of their own. */
 export type SharerWithPage = Sharer & { page: Page }
@@ -28,7 +28,7 @@ export function useSharers() {
     const personId = server.context.people.ownerOf(person.userId)?.id
     if (!personId) throw new Error(`Nobody has the account of ${firstName}.`)
     const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    await untilHome(page)
+    await page.getByTestId('home').waitFor()
     return { ...person, page }
   }
 }

@@ -54,6 +54,7 @@ test('a link in a new note opens in front of it, and the draft waits', async () 
 
 test('a sheet steps aside for a page that a message opens, with what was typed in it', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await keepOffers(page)
   await visit(page, '/library/recipes')
   await page.getByText('Miso aubergine noodles').tap()

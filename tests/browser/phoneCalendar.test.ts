@@ -32,8 +32,7 @@ async function openPhone(person: string, events: Record<string, string>): Promis
   for (const [calendar, words] of Object.entries(events)) {
     await device.getByLabel('Event').fill(words)
     await device.keyboard.press('Enter')
-    const added = phoneEvent(device, words.split(' ', 1).join())
-    await added.waitFor()
+    const added = device.getByTestId('phone-event').last()
     if (!(await added.getByText(calendar, { exact: true }).isVisible())) {
       await added.tap()
       await device.getByText(`Move to ${calendar}`).tap()

@@ -9,6 +9,7 @@ const openSample = useSample()
 
 test('a recording plays, also from a word, comes back after its deletion and is found by its words', async () => {
   const page = await openSample()
+  await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${sampleNoteId('encore')}`)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const play = button('Play recording, 9 seconds')

@@ -7,7 +7,7 @@ import { minutesFromNow, noteOp } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { keepOffers } from './told'
 import { visit } from './visit'
 
@@ -36,7 +36,7 @@ test('two notes become one, and are taken apart again', async () => {
 
   const personId = server.context.people.ownerOf(anna.userId)?.id ?? idFrom('')
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-  await untilHome(page)
+  await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${folded}`)
   await keepOffers(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()

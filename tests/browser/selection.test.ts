@@ -8,6 +8,7 @@ const openSample = useSample()
 
 test('notes are picked in a list, filed and deleted together, and come back', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
 
   const list = page.getByTestId('all-notes')
@@ -46,6 +47,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
 
 test('two quick taps both filter a list, and a note just taken off a fendle of some is filed anew', async () => {
   const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
   const list = page.getByTestId('all-notes')
   await page.getByTestId('list-door-fendle').tap()

@@ -6,6 +6,7 @@ const openSample = useSample()
 
 test('a step is shown by its own stretch of a video, also offline', async () => {
   const device = await openSample()
+  await device.getByTestId('home').waitFor()
   await visit(device, '/library/recipes')
   await device.getByText('Lemon and olive oil cake').first().tap()
   await device.getByTestId('recipe-cook').tap()

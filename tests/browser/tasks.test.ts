@@ -3,7 +3,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { oneTimeAddress } from './oneTimeAddress'
-import { openApp, untilHome } from './openApp'
+import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
 import { keepOffers } from './told'
 
@@ -15,7 +15,8 @@ async function openTasks(options?: BrowserContextOptions): Promise<Page> {
   const { id: personId } = await makeSampleLibrary(server)
   const address = oneTimeAddress(server, personId)
   const { page } = await openApp(address, { baseURL: server.url, ...options })
-  await untilHome(page)
+  // Signing in still leads to Home.
+  await page.waitForURL(`${server.url}/`)
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   return page
 }

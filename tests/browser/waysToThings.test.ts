@@ -68,6 +68,7 @@ test('every place that names things leads to their lists and pages', async () =>
 
 test('a cover that was seen shows without the server too', async () => {
   const page = await openSample()
+  await page.getByTestId('home').waitFor()
   await visit(page, '/library/books')
   const covers = listOf(page).locator('img')
   const areDrawn = () =>
