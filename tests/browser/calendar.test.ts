@@ -74,7 +74,7 @@ test('the year leads to any month, and one tap back to today', async () => {
   await expect.poll(() => title.getAttribute('aria-label')).toContain(later.slice(0, 4))
   await cell(page, `${later}-01`).waitFor()
 
-  await page.getByRole('button', { name: 'Today' }).tap()
+  await page.getByTestId('calendar-today').tap()
   await expect
     .poll(() => title.getAttribute('aria-label'))
     .toContain(`${monthName(month)} ${month.slice(0, 4)}`)
@@ -98,7 +98,7 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await boxAtRest(page.getByTestId(`timeline-day-${shiftDay(today, 60)}`))
   await page.getByRole('tab', { name: 'Month' }).tap()
   await expect.poll(() => isInView(page, shiftDay(today, 60))).toBe(true)
-  await page.getByRole('button', { name: 'Today' }).tap()
+  await page.getByTestId('calendar-today').tap()
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   await row.tap()
   await page.waitForURL(`**/calendar/day/${today}`)

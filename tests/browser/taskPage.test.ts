@@ -9,7 +9,7 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByRole('link', { name: /^Water the seedlings/ }).tap()
   const task = page.getByTestId('task-page')
-  const undo = page.getByText('Undo', { exact: true })
+  const undo = page.getByTestId('app-message').getByText('Undo', { exact: true })
   await keepOffers(page)
 
   const day = task.getByTestId('task-day')

@@ -41,7 +41,7 @@ test('a tick on the list is one on another device and in the note, and undo take
   await keepOffers(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
-  await phone.getByText('Undo', { exact: true }).tap()
+  await phone.getByTestId('app-message').getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
   await expect.poll(() => noteText()).toContain('- [ ] Fish for Friday')
 })
