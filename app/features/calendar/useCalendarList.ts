@@ -4,12 +4,10 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useAnimatedRef, useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import type { CalendarViewProps } from './calendarView'
+import { GLIDE_MS } from './useCalendarPlace'
 
 /** A way of more screens than this isn't scrolled, but jumped. */
 const FAR = 3
-
-/** No glide takes longer. */
-const GLIDE_MS = 1000
 
 type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
   startY: number

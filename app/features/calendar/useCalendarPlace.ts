@@ -7,7 +7,7 @@ import { sameDayOfMonth } from './month/monthList'
 const REST_MS = 150
 
 /** A view may glide for so long to the day that was asked for. */
-const GLIDE_MS = 1000
+export const GLIDE_MS = 1000
 
 /** Where in time the calendar is. All its views share it, each under its name. */
 export function useCalendarPlace<View extends string>(todayKey: string) {
