@@ -133,8 +133,8 @@ async function notesToAsk(
   const [newest] = rows.first(fendles, { order: Sql`"created_at" DESC`, most: 1 }, Sql`TRUE`)
   const asked: Note[] = []
   for await (const id of ids) {
-    await pause()
     const note = waitingIds.has(id) ? null : look(id)
+    await pause()
     if (!note || textOfNote(note).trim() === '') continue
     const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
     if (lookedAt > note.client_updated_at && lookedAt > (newest?.created_at ?? '')) continue

@@ -14,6 +14,7 @@ import { fendleOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer, type TestServer } from '../../testServer'
 import { setFilings } from '../acts/filings'
 import { endRun, startRun } from '../runs/agentRuns'
+import { inboxNotes } from './inboxNotes'
 
 const provider = await startTestProvider()
 const withModel = await startTestServer({ ai: provider.settings })
@@ -258,6 +259,7 @@ test('what the person does while the model thinks stands', async () => {
   answerWith({ fits: { notes: fits }, descriptions: { fendles: [description] } })
   const { answer } = provider
   provider.answer = (material, question) => {
+    if (question !== 'fits') return answer(material, question)
     const now = isoNow()
     const context = { rows: anna.rows, now, madeAt: now }
     setFilings(context, { kind: 'note', id: radishes }, [[home, 'user']])
@@ -268,6 +270,17 @@ test('what the person does while the model thinks stands', async () => {
   expect(noteIds.map(fendlesOf)).toEqual([['Home'], ['Garden']])
   expect(anna.rows.find(fendles, garden)?.description).toBe('Mine')
   expect(await library.waiting()).toEqual([])
+})
+
+test('what the person files while the Inbox is read is left alone', async () => {
+  const { anna, garden, noteIds } = await openLibrary(withoutModel, ['Radishes', 'Weeds'])
+  const [radishes = newId(), weeds] = noteIds
+  const reading = inboxNotes({ rows: anna.rows, pause: async () => {} })
+  expect(await reading.next()).toMatchObject({ value: weeds })
+  const now = isoNow()
+  const context = { rows: anna.rows, now, madeAt: now }
+  setFilings(context, { kind: 'note', id: radishes }, [[garden, 'user']])
+  expect(await reading.next()).toMatchObject({ done: true })
 })
 
 const many = (one: object) => Array.from({ length: 10_000 }, () => one)
