@@ -1,4 +1,5 @@
 import { idFrom } from '@fendles/core/ids/recordId'
+import { withResolvers } from '@fendles/core/values/withResolvers'
 import { ACCOUNT_DELETED_CODE } from '@fendles/core/wire/signIn'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
@@ -125,6 +126,19 @@ test.each([
   expect(told).not.toHaveBeenCalled()
   await ask()
   expect(told).toHaveBeenCalledOnce()
+})
+
+test('that an account was deleted is told to nobody who signed in since', async () => {
+  const told = vi.fn()
+  auth.subscribeDeleted(told)
+  await auth.signIn(answer('ana'))
+  const late = withResolvers<never>()
+  service.token.mockReturnValueOnce(late.promise)
+  const asking = auth.getToken()
+  await auth.signIn(answer('ben'))
+  late.reject(new ApiError('', 'http', 401, { error: ACCOUNT_DELETED_CODE }))
+  await asking
+  expect(told).not.toHaveBeenCalled()
 })
 
 test('another account takes the place of the last, whose session ends', async () => {

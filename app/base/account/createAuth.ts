@@ -44,8 +44,15 @@ export function createAuth({ service, store, keys, report }: Ports) {
   function publish(next: Credential | null): void {
     if (next?.session === credential?.session) return
     credential = next
-    tokens = next && tokensOf(next.session, service, deletions.tell)
+    tokens = next && tokensFor(next.session)
     listeners.tell()
+  }
+
+  function tokensFor(session: string): Tokens {
+    return tokensOf(session, service, () => {
+      // An answer that comes late must not take the library of whoever signed in since.
+      if (credential?.session === session) deletions.tell()
+    })
   }
 
   async function forget(session: string): Promise<void> {
@@ -96,7 +103,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     /** Asks the server at once whether the session still holds. */
     async checkSession(): Promise<void> {
-      if (credential) tokens = tokensOf(credential.session, service, deletions.tell)
+      if (credential) tokens = tokensFor(credential.session)
       await tokens?.get()
     },
 
