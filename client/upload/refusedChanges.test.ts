@@ -175,3 +175,14 @@ test('the person can remove a note that was never sent', async () => {
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
   expect(taken).toEqual([])
 })
+
+test('a note that is sent while the person is asked whether to remove it goes on the server too', async () => {
+  const id = newId()
+  refusal = { result: 'error', code: 'not_valid' }
+  await write(saveNote, id)
+  await inStep()
+  refusal = null
+  await write(sendUnsentNote, id)
+  await write(removeUnsentNote, id)
+  await expect.poll(() => taken.at(-1)).toMatchObject({ entityId: id, op: 'delete' })
+})

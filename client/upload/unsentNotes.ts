@@ -4,7 +4,8 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
-import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import { createsNoteSql, isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import { deleteNotes } from '../writes/notes/deleteNotes'
 import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
@@ -51,6 +52,12 @@ const TABLES_OF_NOTES = [
 ]
 
 export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  const isUnsent = await ctx.tx.get(Sql`SELECT 1 WHERE ${isUnsentNoteSql(Sql`?`)}`, [noteId])
+  if (!isUnsent) {
+    // It left while the person was asked, so the server has to hear of it.
+    await deleteNotes(ctx, [noteId])
+    return
+  }
   await forgetRefusals(ctx.tx, await refusedOpsAbout(ctx.tx, noteId))
   for (const taskId of await tasksOnlyIn(ctx.tx, noteId)) {
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
