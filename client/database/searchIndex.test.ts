@@ -69,6 +69,9 @@ test('what changes while the index is built of many notes is in it as it was lef
     SELECT 'n' || n, 'me', 'plain', 'text', ?1, ?1, ?1 FROM numbers`,
     [TIME],
   )
+  // The library closed in the middle of it.
+  await buildSearchIndex(db, 'parts', AbortSignal.abort())
+  expect(await isSearchIndexBuilt(db)).toBe(false)
   let isBuilt = false
   const building = buildSearchIndex(db, 'parts').then(() => {
     isBuilt = true

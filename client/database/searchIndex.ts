@@ -17,9 +17,14 @@ const ROWS_A_PART = 1000
 
 /**
  * Runs after the first download, because building the index once is far quicker than keeping it. What
- * the person reads or changes meanwhile waits for one part of it at most.
+ * the person reads or changes meanwhile waits for one part of it at most, and so does the end of the
+ * session: after the signal, the index is left to be begun anew.
  */
-export async function buildSearchIndex(db: LibraryDatabase, value: string): Promise<void> {
+export async function buildSearchIndex(
+  db: LibraryDatabase,
+  value: string,
+  signal?: AbortSignal,
+): Promise<void> {
   await db.writeTransaction(async (tx) => {
     await dropSearchIndex(tx)
     for (const statement of SEARCH_INDEX_TABLE_STATEMENTS) await tx.execute(statement)
@@ -27,7 +32,9 @@ export async function buildSearchIndex(db: LibraryDatabase, value: string): Prom
       for (const statement of triggers) await tx.execute(statement)
     }
   })
-  while (await db.writeTransaction(fillPart)) {}
+  while (await db.writeTransaction(fillPart)) {
+    if (signal?.aborted) return
+  }
   await db.writeTransaction(async (tx) => {
     // Rows that came since the last part.
     while (await fillPart(tx)) {}

@@ -188,10 +188,15 @@ test('another window takes the library, and this one takes it back', async () =>
   await client.write(addNote, 'Soup')
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Letter to mum')
+  let isTold = false
+  client.saveBeforeClosing(async () => {
+    isTold = status().storageProblem?.kind === 'held_by_other_tab'
+  })
 
   openDatabase.mock.lastCall?.[0].onWanted?.()
-  await expect.poll(status).toMatchObject({ storageProblem: { kind: 'held_by_other_tab' } })
-  expect(client.phase).toBe('unavailable')
+  await expect.poll(() => client.phase).toBe('unavailable')
+  // Or the person would write on while it closes.
+  expect(isTold).toBe(true)
   expect(() => client.db).toThrow('not open')
 
   await client.close()

@@ -88,9 +88,11 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   }
 
   async function giveUpFile(): Promise<void> {
-    await closeLibrary('unavailable')
+    if (!library) return
+    // First: closing may take a while, and nobody must write on in it.
     const detail = 'Your library is open in another window.'
     status.set({ storageProblem: { kind: 'held_by_other_tab', detail } })
+    await closeLibrary('unavailable')
   }
 
   /** What can't be saved was reported by whoever wrote it. */

@@ -7,7 +7,7 @@ import type { StatusStore } from './statusStore'
 
 /** Makes the notes searchable, once they have all come for the first time. */
 export function createSearchIndexBuilder(
-  { db, onError }: LibrarySession,
+  { db, onError, signal }: LibrarySession,
   status: Pick<StatusStore, 'set'>,
 ): LibraryWorker {
   const completeness = createCompleteness(db)
@@ -18,7 +18,8 @@ export function createSearchIndexBuilder(
     try {
       if (!(await isSearchIndexBuilt(db))) {
         status.set({ searchIndex: 'building' })
-        await buildSearchIndex(db, isoNow())
+        await buildSearchIndex(db, isoNow(), signal)
+        if (signal.aborted) return
       }
       status.set({ searchIndex: 'ready' })
       stopListening()
