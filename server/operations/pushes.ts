@@ -8,6 +8,7 @@ import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
+import { takeUpRestored } from '../transcription/takeUpRecordings'
 import { createAnswers } from './answers'
 import { longMerges, MergeNeeded } from './merging/longMerges'
 import type { Sides } from './merging/mergeSides'
@@ -28,7 +29,7 @@ type Push = {
 export type Pushes = ReturnType<typeof createPushes>
 
 /** Applies what devices send, in its order, and one push of an account after the other. */
-export function createPushes({ db, wakeUps, filing }: ServerContext) {
+export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   const answer = createAnswers({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createTurns>>()
 
@@ -63,6 +64,9 @@ export function createPushes({ db, wakeUps, filing }: ServerContext) {
     }
     if (ops.some(({ entity }) => entity === 'shopping_change')) {
       while (sortNewShopping(account)) await setImmediate()
+    }
+    for (const { entity, entityId } of ops) {
+      if (entity === 'recording') takeUpRestored({ db, jobs }, account, entityId)
     }
     // Last, because the person may have chosen a place for a new note themselves.
     await filing.fileNew(account)

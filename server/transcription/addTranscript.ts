@@ -18,7 +18,8 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   if (!recording?.transcript_text || recording.text_step_at !== null) return
   rows.update(recordings, recordingId, { text_step_at: now })
   const note = currentNote(rows, recording.item_id, now)
-  if (note?.deleted_at !== null) return
+  // A deleted one may come back, and has them then.
+  if (!note) return
   const spoken = missingTranscript(recording, note.content)
   if (spoken === '') return
 

@@ -1,7 +1,9 @@
-import { idFrom } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
+import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
 
 /** Recordings from before the server had a transcriber get their words once it has one. */
 export function takeUpRecordings({ db, jobs, transcriber }: ServerContext): void {
@@ -14,4 +16,16 @@ export function takeUpRecordings({ db, jobs, transcriber }: ServerContext): void
   for (const { account, id } of waiting) {
     jobs.add({ kind: 'transcribe', account: idFrom(String(account)), subject: String(id) })
   }
+}
+
+/** One that was deleted before it had its words, and has come back since, would wait for them for ever. */
+export function takeUpRestored(
+  { db, jobs }: Pick<ServerContext, 'db' | 'jobs'>,
+  account: AccountId,
+  id: string,
+): void {
+  const recording = accountRows(db, account).find(recordings, id)
+  const isWaiting = ['waiting', 'transcribing'].includes(recording?.transcript_status ?? '')
+  if (!isWaiting || recording?.deleted_at !== null || !recording.audio_uploaded) return
+  jobs.addNew({ kind: 'transcribe', account, subject: id })
 }

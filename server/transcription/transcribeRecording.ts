@@ -67,6 +67,8 @@ export async function transcribeRecording(
 
   const { text, words } = transcript
   transaction(db, () => {
+    // Deleted meanwhile: nobody wants to read its words in the note.
+    if (rows.find(recordings, id)?.deleted_at !== null) return
     save({
       transcript_status: text === '' ? 'no_speech' : 'done',
       transcript_text: text || null,

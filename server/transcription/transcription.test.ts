@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { saveRecording } from '@fendles/client/writes/recordings/saveRecording'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
@@ -19,6 +20,8 @@ import {
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { deleteNote, restoreNote } from '../operations/noteDeletion'
+import { openTestAccount } from '../operations/testAccount'
 import type { Settings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice } from '../testDevice'
@@ -86,11 +89,12 @@ async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...l
     const isSettled = !['waiting', 'transcribing'].includes(
       recording?.transcript_status ?? 'waiting',
     )
-    return isSettled ? recording : undefined
+    return isSettled || recording?.deleted_at ? recording : undefined
   }
   await expect.poll(settled).toBeDefined()
   await phone.close()
   return {
+    noteId,
     recordingId,
     recording: settled(),
     words: () => rows.find(notes, noteId)?.content,
@@ -160,6 +164,37 @@ test('what was recorded before there was a transcriber gets its words later', as
   const rows = accountRows(server.context.db, anna.userId)
   await expect.poll(() => rows.find(recordings, recordingId)?.transcript_text).toBe(SAID.text)
   rmSync(dataFolder, { recursive: true })
+})
+
+test('words that come after a delete are there once it is undone', async () => {
+  await start({ transcriber: provider.settings })
+  const { rows, push } = await openTestAccount(server, 'anna')
+  const context = () => ({ rows, now: isoNow(), madeAt: isoNow() })
+  const whole = `Market\n\n${SAID.text}`
+  const sayAfter = (deleteIt: () => void) => {
+    provider.transcribe = () => {
+      provider.transcribe = () => SAID
+      deleteIt()
+      return SAID
+    }
+  }
+
+  sayAfter(() => rows.updateWhere(recordings, { deleted_at: isoNow() }, Sql`TRUE`))
+  const { recordingId, noteId, words } = await record(SPEECH)
+  const jobs = server.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE kind = 'transcribe'`)
+  await expect.poll(() => jobs.all()).toEqual([])
+  expect(words()).toBe('Market')
+  const known = { itemId: noteId, recordedAt: isoNow() }
+  await push({ entity: 'recording', entityId: recordingId, payload: known })
+  await expect.poll(words).toBe(whole)
+
+  sayAfter(() => {
+    const [note] = rows.where(notes, Sql`"id" <> ?`, noteId)
+    if (note) deleteNote(context(), note.id)
+  })
+  const other = await record(SPEECH)
+  restoreNote(context(), other.noteId)
+  expect(other.words()).toBe(whole)
 })
 
 test('a transcriber that fails is asked again, by itself', async () => {
