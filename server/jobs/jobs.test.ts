@@ -88,6 +88,20 @@ test('a job that fails is tried again later, and holds up no other one', async (
   await working.stop()
 })
 
+test('while the disk is full, the end of a job waits to be written down', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  const done = vi.fn(async () => db.exec('PRAGMA query_only = ON'))
+  const working = jobs.start({ ...others, file_notes: done })
+  jobs.add(job('note'))
+  await expect.poll(() => vi.mocked(console.error).mock.calls.length).toBe(1)
+  db.exec('PRAGMA query_only = OFF')
+  await expect.poll(() => subjects(db), { timeout: 5000 }).toEqual([])
+  expect(done).toHaveBeenCalledOnce()
+  await working.stop()
+})
+
 test('slow work of one kind holds up no other kind', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)

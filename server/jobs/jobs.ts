@@ -51,6 +51,22 @@ type StoredJob = Job & { tries: number; ends: number }
 
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
+/**
+ * Writes what becomes of a job. On a full disk, say, it waits until there is room: a failure would
+ * end the server, and with it all that people do on it.
+ */
+async function saveAfterAll(write: () => void, stopped: AbortSignal): Promise<void> {
+  while (true) {
+    try {
+      return write()
+    } catch (error) {
+      console.error(error)
+      if (stopped.aborted) return
+      await new Promise((resolve) => setTimeout(resolve, FIRST_PAUSE_MS))
+    }
+  }
+}
+
 /** Remembers jobs until they are done, whatever happens to the server in between. */
 export function createJobs(db: Database, wakeUps: WakeUps) {
   db.exec(Sql`
@@ -101,20 +117,23 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
 
     async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
-      setState.run('running', kind, account, subject)
+      const save = (write: () => void) => saveAfterAll(write, signal)
+      const goOnAt = (due: number, newTries: number) =>
+        save(() => postpone.run(due, newTries, kind, account, subject))
+      await save(() => setState.run('running', kind, account, subject))
       try {
         await work(job, signal)
         signal.throwIfAborted()
-        finish.run(kind, account, subject)
-        wakeUps.wake(account)
       } catch (error) {
-        if (signal.aborted) return void postpone.run(Date.now(), 0, kind, account, subject)
+        if (signal.aborted) return goOnAt(Date.now(), 0)
         // It goes with the account.
         if (isOfDeletedAccount(error)) return
         console.error(error)
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, LONGEST_PAUSE_MS)
-        postpone.run(Date.now() + pause, 1, kind, account, subject)
+        return goOnAt(Date.now() + pause, 1)
       }
+      await save(() => finish.run(kind, account, subject))
+      wakeUps.wake(account)
     }
 
     function start(job: StoredJob): void {
