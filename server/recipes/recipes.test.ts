@@ -502,6 +502,44 @@ test('a model reads a recipe in free text, and adds nothing of its own', async (
   provider.stop()
 })
 
+test('what the person writes while a model reads the files of a note stands', async () => {
+  const provider = await startTestProvider()
+  const withModel = await startTestServer({ ai: provider.settings })
+  anna = await openTestAccount(withModel)
+  await anna.allowAi()
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const flour = () => {
+    const { read } = shown(id)
+    return read.status === 'ready' && read.recipe.ingredients[0]?.amount.value
+  }
+  const jobs = (kind: string) =>
+    withModel.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE kind = ?`).all(kind)
+  await expect.poll(() => jobs('read_note')).toEqual([])
+  let isAsked = false
+  provider.answer = async (_material, question) => {
+    const noWords = { values: [], cuisine: null, meal_type: null }
+    const none = { recipes: [], things: [], tasks: [], fendles: [], ...noWords }
+    if (question !== 'recipes' || isAsked) return none
+    isAsked = true
+    const content = PANCAKES.replace('2 dl', '3 dl')
+    await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+    await expect.poll(flour, { timeout: 10_000 }).toBe(3)
+    await expect.poll(() => jobs('read_note')).toEqual([])
+    return none
+  }
+  const bytes = Buffer.from('On Sundays I whisk 200 g flour, 3 dl milk and 2 tbsp butter.')
+  const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
+  const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+  const { uploadUrl } = await ask(paths.files.upload(note), body)
+  await fetch(uploadUrl, { method: 'PUT', body: bytes })
+  await expect.poll(() => isAsked).toBe(true)
+  await expect.poll(() => jobs('read_recipes'), { timeout: 10_000 }).toEqual([])
+  expect(flour()).toBe(3)
+  await withModel.stop()
+  provider.stop()
+})
+
 test('what was read before anybody looked for recipes is read once more', async () => {
   const saved = [await save(publish(SOUP, '/old')), await save(PANCAKES)]
   for (const note of saved) await recipeOf(note)

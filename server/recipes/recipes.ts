@@ -140,7 +140,10 @@ export function createRecipes(parts: RecipeParts) {
       const recipeSources = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
-        result = await save(rows, note, isAsked)
+        // As it is by now: another job may have saved what the person wrote meanwhile.
+        const current = transaction(db, () => liveNote(rows, noteId))
+        if (!current) return
+        result = await save(rows, current, isAsked)
       }
       const { hasRecipe, isUnread } = result
       const context = { rows, now: isoNow() }
