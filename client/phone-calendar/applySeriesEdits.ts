@@ -7,16 +7,19 @@ import {
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { linkedEventsById } from '../reads/phoneLinks'
 import {
-  clearSeriesEdit,
   finishSeriesEdit,
   linksOfSeries,
   pendingSeriesEdits,
   type SeriesEdit,
+  seriesEditOf,
+  settleSeriesEdit,
+  withSeriesEdit,
 } from '../writes/events/phoneSeries'
+import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from './phoneFields'
-import { noteReading, readReadingFacts } from './readingFacts'
+import { noteReading, noteReadingIn, readReadingFacts } from './readingFacts'
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const EDITS_A_READING = 20
@@ -43,7 +46,8 @@ export async function applySeriesEdits(around: Around): Promise<number> {
     const outcome = await applyEdit(around, linkId, edit)
     if (outcome === 'later') continue
     if (outcome === 'narrowed') narrowed++
-    if (outcome !== 'applied') await library.write(clearSeriesEdit, linkId)
+    if (outcome !== 'applied')
+      await library.write(settleSeriesEdit, { linkId, edit, isMade: false })
   }
   return narrowed
 }
@@ -69,28 +73,34 @@ async function applyEdit(
   const present = first && fieldsOfPhoneEvent(first)
   const wanted = present && seriesFieldsAfter(present, edit, zone)
   if (!first || !present || !wanted) return 'narrowed'
-  // Moving it a second time, because the app ended before it could note the first, would be wrong.
   const slot = `series:${linkId}`
-  const { sending = {} } = await readReadingFacts(library.db)
-  const hasArrived = sending[slot] !== undefined && isSame(sending[slot], present)
+  const { [slot]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
+  // Moving it a second time, because the app ended before it could note the first, would be wrong.
+  const hasArrived = sent !== undefined && isSame(sent, present)
   if (!hasArrived) {
     const changed = changedFields(present, wanted)
     if (Object.keys(changed).length === 0) return 'nothing'
     await check()
-    await noteReading(library.db, { sending: { ...sending, [slot]: wanted } })
+    await noteReading(library.db, {
+      sending: { ...sending, [slot]: withSeriesEdit(wanted, edit) },
+    })
     try {
       await phone.updateEvent(first, phoneFieldsOf(changed, wanted), 'this_and_later')
     } catch {
       return 'narrowed'
     }
   }
+  const made = (hasArrived && seriesEditOf(sent)) || edit
   const links = await linksOfSeries(library.db, { calendarId, seriesId })
   const moved = links.map(({ externalId, ...link }) => {
     const { id, originalStart } = splitExternalId(externalId)
-    const after = originalStart && originalStartAfter(originalStart, edit, zone)
+    const after = originalStart && originalStartAfter(originalStart, made, zone)
     return { ...link, externalId: after ? externalIdOf({ id, originalStart: after }) : externalId }
   })
-  await library.write(finishSeriesEdit, { linkId, moved })
+  await library.write(async (ctx: WriteContext) => {
+    await finishSeriesEdit(ctx, { linkId, edit: made, moved })
+    await noteReadingIn(ctx.tx, { sending })
+  })
   return 'applied'
 }
 

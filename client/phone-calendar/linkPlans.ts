@@ -11,9 +11,10 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
 import type { LinkedEvent } from '../reads/phoneLinks'
-import { hasSeriesEdit } from '../writes/events/phoneSeries'
+import { seriesEditOf } from '../writes/events/phoneSeries'
 import type { PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent } from './phoneFields'
+import { fieldsOfSnapshot } from './seriesChange'
 
 /** An event of the library that has, had or is to get a copy in the phone's calendar. */
 export type LinkedPlan = LinkPlan & {
@@ -42,7 +43,12 @@ export function planOfLink(
   { link, event }: LinkedEvent,
   { calendars, sending, zone }: Around,
 ): LinkedPlan | null {
-  const base = link.syncedFields as Partial<SyncedFields>
+  const seriesEdit = seriesEditOf(link.syncedFields)
+  const base: Partial<SyncedFields> = {
+    ...link.syncedFields,
+    // The phone may have had an earlier edit since.
+    ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
+  }
   const isGone = event.deletedAt !== null && event.startsAt === null
   const fendles = isGone ? base : syncedFieldsOf(event)
   if (fendles === null) return null
@@ -69,7 +75,7 @@ export function planOfLink(
     span: fieldsSpan(fields, zone),
     isPending,
     isShown: calendar?.shown === true && !calendar.gone,
-    waitsForSeries: hasSeriesEdit(link.syncedFields),
+    waitsForSeries: seriesEdit !== null,
   }
 }
 

@@ -164,6 +164,32 @@ test('a change of one date leaves the others; one of all reaches all', async () 
   ])
 })
 
+test.each([
+  ['the phone makes the last one', false],
+  ['the app has ended as the phone made the last one', true],
+])('a change of all dates reaches them also while %s', async (_when, hasEnded) => {
+  addYoga({ times: 3 })
+  await read()
+  const eventId = await eventNamed('Yoga')
+  const rename = (name: string) => library.write(updateEventForAll, { eventId, changes: { name } })
+  await rename('Pilates')
+  const { write } = library
+  const { updateEvent } = played.port
+  played.port.updateEvent = async (...change) => {
+    played.port.updateEvent = updateEvent
+    if (hasEnded) library.write = () => Promise.reject(new Error('The app has ended.'))
+    else await rename('Gym')
+    return updateEvent(...change)
+  }
+  await read().catch(() => {})
+  library.write = write
+  if (hasEnded) await rename('Gym')
+  expect(await names()).toContain('Gym')
+  for (let readings = 0; readings < 3; readings++) await read()
+  const everywhere = ['Gym', 'Gym', 'Gym']
+  expect([titles(), await names()]).toEqual([everywhere, everywhere])
+})
+
 test('what is gone from the phone goes here after a while, unless it is long over; much at once waits for a day', async () => {
   const add = (title: string, day: string) =>
     played.hand.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })

@@ -16,9 +16,11 @@ export function seriesFieldsAfter(
   { before, after }: Pick<SeriesEdit, 'before' | 'after'>,
   zone: string,
 ): SyncedFields | null {
-  const [dateSpan, oldSpan, newSpan] = [date, fieldsOf(before), fieldsOf(after)].map(
-    (fields) => fields && wallSpan(fields, zone),
-  )
+  const [dateSpan, oldSpan, newSpan] = [
+    date,
+    fieldsOfSnapshot(before),
+    fieldsOfSnapshot(after),
+  ].map((fields) => fields && wallSpan(fields, zone))
   if (!dateSpan || !oldSpan || !newSpan) return null
   const name = after.name === before.name ? date.name : after.name
   const isMoved = (['start', 'end', 'allDay'] as const).some((key) => oldSpan[key] !== newSpan[key])
@@ -47,9 +49,9 @@ export function originalStartAfter(
   return moved?.startDay ?? moved?.startsAt ?? originalStart
 }
 
-function fieldsOf(snapshot: Snapshot) {
+export function fieldsOfSnapshot(snapshot: Snapshot) {
   const when = eventWhenOf(snapshot)
-  return when && timeFieldsOf(when)
+  return when && { name: snapshot.name, ...timeFieldsOf(when) }
 }
 
 type TimeFields = ReturnType<typeof timeFieldsOf>

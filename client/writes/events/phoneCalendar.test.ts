@@ -3,6 +3,7 @@ import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { at } from '@fendles/core/values/at'
 import {
   type CalendarEntry,
   defaultConnectionSettings,
@@ -24,7 +25,7 @@ import {
   setCalendarShown,
 } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
-import { clearSeriesEdit, pendingSeriesEdits, updateEventForAll } from './phoneSeries'
+import { pendingSeriesEdits, settleSeriesEdit, updateEventForAll } from './phoneSeries'
 import { removableLinks, removePhoneEvents } from './removePhoneEvents'
 
 let db: TestLibrary
@@ -227,7 +228,7 @@ test('the phone is asked to change all dates of its event, from where they are t
     syncedFields: { pendingSeriesEdit: null },
   })
   await rename('Pilates')
-  await write(clearSeriesEdit, linkId)
+  await write(settleSeriesEdit, { ...at(await pendingSeriesEdits(db, 20), 0), isMade: true })
   expect(await pendingSeriesEdits(db, 20)).toEqual([])
 
   const refusal = 'The reading phone must be connected to change the whole series.'

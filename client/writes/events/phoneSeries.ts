@@ -62,15 +62,32 @@ export async function pendingSeriesEdits(
   })
 }
 
-/** For an edit that the phone has made, or can't make. */
-export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promise<void> {
+type Settled = { linkId: string; edit: SeriesEdit; isMade: boolean }
+
+/**
+ * For an edit that the phone has made, or can't make. What the person has asked for since stays, and
+ * goes on from what the phone has by now.
+ */
+export async function settleSeriesEdit(
+  ctx: WriteContext,
+  { linkId, edit, isMade }: Settled,
+): Promise<void> {
   const link = await ctx.tx.get<{ eventId: ThingId; fields: string }>(
     Sql`SELECT local_id AS eventId, synced_fields AS fields FROM synced_records WHERE id = ?`,
     [linkId],
   )
   if (!link) return
   const syncedFields = storedObject(link.fields)
-  await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: null })
+  const wanted = seriesEditOf(syncedFields)
+  if (!isMade && JSON.stringify(wanted) !== JSON.stringify(edit)) return
+  const left = isMade ? editLeft(edit, wanted, ctx.now) : null
+  await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: left })
+}
+
+/** Without a wish, the person has taken the edit back while the phone made it. */
+function editLeft(made: SeriesEdit, wanted: SeriesEdit | null, now: string): SeriesEdit | null {
+  const { after, at } = wanted ?? { after: made.before, at: new Date(now).toISOString() }
+  return isSameSnapshot(made.after, after) ? null : { scope: 'all', before: made.after, after, at }
 }
 
 /** The dates of one of the phone's series that are in the library. */
@@ -90,15 +107,20 @@ export async function finishSeriesEdit(
   ctx: WriteContext,
   {
     linkId,
+    edit,
     moved,
-  }: { linkId: string; moved: readonly { linkId: string; eventId: ThingId; externalId: string }[] },
+  }: {
+    linkId: string
+    edit: SeriesEdit
+    moved: readonly { linkId: string; eventId: ThingId; externalId: string }[]
+  },
 ): Promise<void> {
   for (const { linkId: id, eventId, externalId } of moved) {
     await ctx.update(synced_records, id, { external_id: externalId, updated_at: ctx.now })
     const payload = { localId: eventId, externalId }
     await ctx.queue({ entity: 'synced_record', entityId: id, op: 'upsert', payload })
   }
-  await clearSeriesEdit(ctx, linkId)
+  await settleSeriesEdit(ctx, { linkId, edit, isMade: true })
 }
 
 const EDIT_TIME_SQL = Sql`CASE WHEN json_valid(synced_fields)
@@ -135,7 +157,7 @@ type SavedEdit = {
 
 async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedEdit) {
   const { [SERIES_EDIT_KEY]: _, ...others } = link.syncedFields
-  const fields = edit ? { ...others, [SERIES_EDIT_KEY]: edit } : others
+  const fields = edit ? withSeriesEdit(others, edit) : others
   await ctx.update(synced_records, link.id, { synced_fields: fields, updated_at: ctx.now })
   const payload = {
     localId: eventId,
@@ -145,13 +167,13 @@ async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedE
   await ctx.queue({ entity: 'synced_record', entityId: link.id, op: 'upsert', payload })
 }
 
-export function hasSeriesEdit(syncedFields: Record<string, unknown>): boolean {
-  return seriesEditOf(syncedFields) !== null
+/** Null for fields without one, and for one that can't be read. */
+export function seriesEditOf(fields: Record<string, unknown>): SeriesEdit | null {
+  return seriesEditSchema.safeParse(fields[SERIES_EDIT_KEY]).data ?? null
 }
 
-/** Null for fields without one, and for one that can't be read. */
-function seriesEditOf(syncedFields: Record<string, unknown>): SeriesEdit | null {
-  return seriesEditSchema.safeParse(syncedFields[SERIES_EDIT_KEY]).data ?? null
+export function withSeriesEdit<Fields extends object>(fields: Fields, edit: SeriesEdit) {
+  return { ...fields, [SERIES_EDIT_KEY]: edit }
 }
 
 async function snapshotOf(tx: LibraryReader, eventId: ThingId): Promise<Snapshot> {
