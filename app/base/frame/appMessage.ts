@@ -38,7 +38,12 @@ export function getOffer(): Offer | null {
 }
 
 export function isOffered(offer: Offer): boolean {
-  return [messages.current, messages.interrupted].some((message) => message?.action === offer)
+  return offersLeft().includes(offer)
+}
+
+/** Those that the person can still take, also one that comes back after a failure. */
+export function offersLeft(): Offer[] {
+  return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }
 
 export function withdrawOffer(offer: Offer): void {

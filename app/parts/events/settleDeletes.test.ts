@@ -14,8 +14,12 @@ import { connections, synced_records } from '@fendles/core/schema/calendarTables
 import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test, vi } from 'vitest'
+import { clearMessage, showMessage } from '../../base/frame/appMessage'
 import { settleDeletes } from './settleDeletes'
 import { openTestCalendar } from './testCalendar'
+
+vi.mock('@fendles/design/motion/haptics')
+vi.mock('../../base/reports/usageEvents')
 
 test('the phone may delete its copy once the delete can’t be undone, also after a restart', async () => {
   const { db, addEvents, write } = await openTestCalendar()
@@ -47,8 +51,11 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
   await expect.poll(() => fateOf(dinner)).toEqual({ fate: 'delete_there' })
   await expect.poll(() => readPhone).toHaveBeenCalledExactlyOnceWith('edit')
 
-  await deleteAt(lunch, UNDO_WINDOW_MS - 1500)
+  showMessage({ kind: 'receipt', text: 'Event deleted', action: { label: 'Undo', onPress() {} } })
+  await deleteAt(lunch, UNDO_WINDOW_MS)
+  await new Promise((resolve) => setTimeout(resolve, 1000))
   expect(await fateOf(lunch)).toEqual({ fate: 'keep_there' })
+  clearMessage()
   await expect.poll(() => fateOf(lunch)).toEqual({ fate: 'delete_there' })
   await expect.poll(() => readPhone).toHaveBeenCalledTimes(2)
   stop()

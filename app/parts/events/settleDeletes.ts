@@ -2,7 +2,10 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
 import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
 import { appLog } from '../../base/frame/appLog'
+import { offersLeft } from '../../base/frame/appMessage'
 import { followRead } from '../../base/library/followRead'
+
+const LOOK_AGAIN_MS = 500
 
 /**
  * Lets the phone delete the copies of deleted events, once their deletes can't be undone any more.
@@ -13,6 +16,8 @@ export function settleDeletes(client: Pick<LibraryClient, 'live' | 'write'>): ()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true
   const settle = async () => {
+    // Who has the message read aloud, or rests on it, can undo for longer.
+    if (offersLeft().length > 0) return wait(LOOK_AGAIN_MS)
     const { settled, waitMs } = await client.write(settleDeleteChoices)
     if (settled > 0) void requestStoreRead('edit')
     if (waitMs !== null && isOpen) wait(waitMs)
