@@ -14,12 +14,15 @@ vi.mock('@fendles/app/base/frame/appLog')
 let client: LibraryClient
 let log: string[]
 let typingFails: boolean
+/** Settled once the recording that ran has ended. */
+let recordingEnds: Promise<void>
 
 beforeEach(async () => {
   vi.mocked(showMessage).mockClear()
   client = await openTestClient()
   log = []
   typingFails = false
+  recordingEnds = Promise.resolve()
 })
 afterEach(() => client.close())
 
@@ -35,8 +38,8 @@ async function compose(kind: ComposerHost['kind'], words: string) {
     recorder: {
       getSnapshot: () => null,
       subscribe: () => () => {},
-      finish: async () => {},
-      discard: async () => {},
+      finish: () => recordingEnds,
+      discard: () => recordingEnds,
     },
   }
   const composer = createNoteComposer(editor, {
@@ -101,6 +104,20 @@ test('one that makes way keeps its words as a draft, with which the next one goe
   const next = await compose('layer', 'Pea ')
   next.dispatch({ type: 'send' })
   await expect.poll(savedWords).toEqual(['Pea Soup'])
+})
+
+test.each([
+  ['saved', 'back', ['Soup', 'Pea']],
+  ['thrown away', 'discard', ['Pea']],
+] as const)('while a note is still being %s, another one begins', async (_what, type, saved) => {
+  const first = await compose('route', 'Soup')
+  const { promise, resolve } = Promise.withResolvers<void>()
+  recordingEnds = promise
+  first.dispatch({ type })
+  setTimeout(resolve, 50)
+  const next = await compose('route', 'Pea')
+  next.dispatch({ type: 'back' })
+  await expect.poll(savedWords).toEqual(saved)
 })
 
 test('words that can’t be read are told of, and don’t keep one from writing', async () => {

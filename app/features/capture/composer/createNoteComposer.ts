@@ -136,9 +136,11 @@ export function createNoteComposer(
     if (!journal) return
     let noteId: NoteId
     try {
-      await recorder.finish()
       noteId = await journal.save({
-        finishTyping: editor.finishTyping,
+        async finishTyping() {
+          await recorder.finish()
+          await editor.finishTyping()
+        },
         onKnownLink: (id) => host.tellKnownLink?.(id),
       })
     } catch (error) {
@@ -156,8 +158,7 @@ export function createNoteComposer(
 
   async function discard(): Promise<void> {
     try {
-      await recorder.discard()
-      await journal?.discard()
+      await journal?.discard({ endRecording: recorder.discard })
     } catch (error) {
       appLog.error('capture.discard', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_DISCARDED })

@@ -74,7 +74,7 @@ test('what was thrown away doesn’t come back', async () => {
   const journal = await openCaptureJournal(client)
   type(journal, 'Oat milk')
   await journal.draft.flushLocal()
-  void journal.discard()
+  void journal.discard({ endRecording: async () => {} })
   expect(bodyOf(await openCaptureJournal(client))).toBe('')
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })

@@ -12,22 +12,23 @@ import { noteWithSameLink } from './noteWithSameLink'
 
 /**
  * The new note that the person is writing. The phone keeps it until it is saved or thrown away, so
- * there is nothing to close.
+ * there is nothing to close. Who opens one meanwhile waits for that, and gets another.
  */
 export type CaptureDraftJournal = {
   /** Its words, for `NoteOnPage`. They are kept from the first letter. The note will have its id. */
   draft: NoteDraft
   /**
-   * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds.
-   * Letters that come later still go into the note. When it fails, the words are still the draft's.
+   * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds,
+   * and what is being said. Letters that come later still go into the note. When it fails, the words
+   * are still the draft's.
    */
   save(options: {
     finishTyping(): Promise<void>
     /** The new note is nothing but a link, which another one has already. */
     onKnownLink?(noteId: string): void
   }): Promise<NoteId>
-  /** Throws it away. */
-  discard(): Promise<void>
+  /** Throws it away, with what is being said into it. */
+  discard(options: { endRecording(): Promise<void> }): Promise<void>
 }
 
 const onTasksFailed = (error: unknown) =>
@@ -69,8 +70,9 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         if (sameLink) onKnownLink?.(sameLink)
         return noteId
       }),
-    discard: () =>
+    discard: ({ endRecording }) =>
       inTurn(async () => {
+        await endRecording()
         await draft.discard()
         end()
       }),
