@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
 import { type PickedSource, UNMEASURED } from '@fendles/app/base/platform/filePort'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
 import { takeInLeftFiles } from './takeInLeftFiles'
@@ -27,9 +28,19 @@ test('a picture that was taken while the phone ended the app goes into the unfin
   const client = await openTestClient({ folder })
   const { draft } = await openCaptureJournal(client)
   draft.doc.getText('body').insert(0, 'The garden today')
+  const { copyIn } = client.files
+  vi.spyOn(client.files, 'copyIn').mockImplementationOnce((...given) => {
+    const known = { width: null, height: null, durationSec: null, inline: false }
+    const roses = { id: newId(), kind: 'image', mime: 'image/png', name: 'roses.png' } as const
+    draft.setFiles([{ ...roses, ...known, byteSize: 5 }])
+    return copyIn(...given)
+  })
   takeInLeftFiles(client)
   await expect.poll(() => vi.mocked(openPage).mock.calls).toEqual([['/share']])
-  expect(draft.getFiles()).toMatchObject([{ name: 'tulips.png', kind: 'image' }])
+  expect(draft.getFiles()).toMatchObject([
+    { name: 'roses.png' },
+    { name: 'tulips.png', kind: 'image' },
+  ])
   await client.close()
   await rm(folder, { recursive: true })
 })

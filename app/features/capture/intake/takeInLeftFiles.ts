@@ -5,6 +5,7 @@ import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { filePicker } from '@fendles/app/base/platform/filePicker'
 import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { openReadableJournal } from '../saving/openReadableJournal'
 
 /**
@@ -19,10 +20,11 @@ export const takeInLeftFiles: UpkeepJob = (client) => {
 async function takeIn(client: LibraryClient): Promise<void> {
   const left = await filePicker.left()
   if (left.length === 0) return
-  const { draft } = await openReadableJournal(client)
-  const files = [...draft.getFiles()]
+  const files: DraftFile[] = []
   const refusal = await keepPickedFiles(client.files, left, (file) => files.push(file))
-  draft.setFiles(files)
+  // Only now: a film takes a while, in which the person may write and add something.
+  const { draft } = await openReadableJournal(client)
+  draft.setFiles([...draft.getFiles(), ...files])
   await draft.flushLocal()
   if (refusal) showMessage({ kind: 'failure', text: refusal })
   openPage('/share')

@@ -7,7 +7,8 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
-import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
+import { type DraftFile, readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
+import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openCaptureJournal } from '../saving/captureDraftJournal'
@@ -79,6 +80,34 @@ test('what the person was writing becomes a note of its own', async () => {
   await takeInShare(client, PANCAKES)
   expect(await savedNotes()).toMatchObject([{ content: 'Call Ana' }])
   expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
+})
+
+const ANA: DraftFile = {
+  id: newId(),
+  kind: 'image',
+  mime: 'image/png',
+  name: 'ana.png',
+  byteSize: 3,
+  width: null,
+  height: null,
+  durationSec: null,
+  inline: false,
+}
+
+test('what the person begins while a film is copied stays apart from the share', async () => {
+  const { copyIn } = client.files
+  vi.spyOn(client.files, 'copyIn').mockImplementationOnce(async (...given) => {
+    const draft = await openDraft()
+    draft.doc.getText('body').insert(0, 'Call Ana')
+    draft.setFiles([ANA])
+    return copyIn(...given)
+  })
+  await takeInShare(client, { ...PANCAKES, files: [await file('film.mp4', 'video/mp4', 'film')] })
+  expect(await savedNotes()).toMatchObject([{ content: 'Call Ana' }])
+  expect(await client.db.getAll(Sql`SELECT filename FROM files_to_send`)).toEqual([
+    { filename: 'ana.png' },
+  ])
+  expect((await openDraft()).getFiles()).toMatchObject([{ name: 'film.mp4' }])
 })
 
 test('another picture of the same name is another share', async () => {

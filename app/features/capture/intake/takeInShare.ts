@@ -45,19 +45,21 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const shareKey = await keyOf(share)
     const earlier = await readTakenShare(client.db, shareKey)
     if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
-    const draft = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
-    if (isBegun(draft)) return { savedAs: null, refusal: null }
+    const unfinished = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
+    if (isBegun(unfinished)) return { savedAs: null, refusal: null }
 
     const files: DraftFile[] = []
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedText(share)
     const said = [body, ...(await textInFiles(client.files, files))].filter(Boolean).join('\n\n')
     const shared = said === '' && title === '' ? textForFiles(files) : cutText(said, MOST_LETTERS)
+    // A film takes a while, in which the person may have begun something else.
+    const draft = await openDraftFor(client, () => false)
     // First of all: cut off after it, the share comes again and finds no note of that id.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)
     draft.doc.getText('body').insert(0, shared)
-    draft.setFiles(files)
+    draft.setFiles([...draft.getFiles(), ...files])
     await draft.flushLocal()
     return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })

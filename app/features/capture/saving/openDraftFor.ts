@@ -20,7 +20,7 @@ export async function openDraftFor(
   const { noteId } = draft
   const after = draft.getChoice().fendleIds
   const sight = await sightLine(client, [{ noteId, before: null, after }])
-  // No editor shows it, so all of its letters are there.
+  // Letters that an editor still holds go into the saved note.
   await save({ finishTyping: async () => {} })
   showMessage({
     kind: 'receipt',
