@@ -195,9 +195,9 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     signOut: ({ discard } = {}) =>
       inTurn(async () => {
         const { db, live } = requireLibrary()
-        // Otherwise nobody would be asked about the last words.
-        await session?.saveTyping()
+        // Otherwise nobody would be asked about the last words. What is being said comes among the typed.
         await saveLastWords()
+        await session?.saveTyping()
         const unsentWork = await findAllUnsentWork(discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
         await endSession()

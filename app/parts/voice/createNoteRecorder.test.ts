@@ -1,7 +1,8 @@
 import { openTestClient } from '@fendles/client/library/testClient'
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
-import { expect, test, vi } from 'vitest'
+import { Sql } from '@fendles/core/schema/sql'
+import { beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { showMessage } from '../../base/frame/appMessage'
 import type { Hearing } from '../../base/platform/microphonePort'
@@ -20,6 +21,8 @@ vi.mock('../../base/platform/microphone', () => ({
     return () => {}
   },
 }))
+
+beforeEach(() => vi.mocked(showMessage).mockClear())
 
 test('a full device ends the recording, and the note gets what was said before', async () => {
   const client = await openTestClient()
@@ -41,4 +44,16 @@ test('a full device ends the recording, and the note gets what was said before',
   expect(keep.mock.calls).toEqual([[expect.objectContaining({ durationMs: 4000 })]])
   expect(showMessage).toHaveBeenCalledOnce()
   await client.close()
+})
+
+test('a library that closes first gets what is being recorded', async () => {
+  const client = await openTestClient()
+  const recorder = createNoteRecorder()
+  const keep = vi.fn(async () => void (await client.db.getAll(Sql`SELECT 1`)))
+  recorder.start(client, { noteId: newId(), doc: new Y.Doc(), keep })
+  await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
+  microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))
+  await client.close()
+  expect(keep.mock.calls).toEqual([[expect.objectContaining({ durationMs: 1000 })]])
+  expect(showMessage).not.toHaveBeenCalled()
 })

@@ -32,6 +32,8 @@ type Running = {
   note: SpokenNote
   transcript: TranscriptWriter
   ending: Promise<void> | null
+  /** The library may close without it. */
+  letClose(): void
 }
 
 /** Records into one note, time after time, and writes there what it hears. */
@@ -95,6 +97,7 @@ export function createNoteRecorder() {
 
   function leave(recording: Running): void {
     if (running !== recording) return
+    recording.letClose()
     running = null
     tell()
   }
@@ -107,7 +110,10 @@ export function createNoteRecorder() {
     subscribeLevel: (listener: (level: number) => void): (() => void) =>
       running?.voice.subscribeLevel(listener) ?? (() => {}),
 
-    start(client: Pick<LibraryClient, 'files' | 'write'>, note: SpokenNote): void {
+    start(
+      client: Pick<LibraryClient, 'files' | 'write' | 'saveBeforeClosing'>,
+      note: SpokenNote,
+    ): void {
       if (running) return
       const { noteId, doc } = note
       const askSession = api.askLiveTranscription
@@ -117,6 +123,7 @@ export function createNoteRecorder() {
         note,
         transcript: createTranscriptWriter(doc.getText('body')),
         ending: null,
+        letClose: client.saveBeforeClosing(finish),
       }
       follow(running)
       tell()
