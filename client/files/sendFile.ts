@@ -1,4 +1,3 @@
-import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -6,7 +5,7 @@ import {
   createAttachmentUploadResponseSchema,
 } from '@fendles/core/wire/uploads'
 import { z } from 'zod'
-import type { WaitingFile } from '../reads/waitingFiles'
+import { type WaitingFile, waitingFilePath } from '../reads/waitingFiles'
 import type { LibrarySession } from '../sync/libraryWorker'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import { readAnswer } from './fileAnswers'
@@ -28,10 +27,9 @@ const tooLate = () => new Error('The server did not answer in time.')
  * was merged meanwhile. A file that the server has already isn't sent again.
  */
 export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
-  const isSound = file.belongs_to === 'recording'
-  const path = isSound ? soundPath(file.id) : attachmentPath(file)
+  const path = waitingFilePath(file)
   const byteSize = await sending.files.size(path)
-  const { noteId, uploadUrl } = await (isSound
+  const { noteId, uploadUrl } = await (file.belongs_to === 'recording'
     ? announceSound(file, sending)
     : announceAttachment({ ...file, byte_size: byteSize ?? file.byte_size }, sending))
   if (uploadUrl === undefined) return { noteId }

@@ -9,6 +9,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
+import { type WaitingFile, waitingFilePath } from '../reads/waitingFiles'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
 import { isMadeHere } from './madeFiles'
@@ -31,7 +32,9 @@ export async function sweepFiles(
 ): Promise<void> {
   // First, because a file is there before the library names it.
   const found = await files.list()
-  const waiting = await db.getAll<Named>(Sql`SELECT id, mime FROM files_to_send`)
+  const waiting = await db.getAll<Pick<WaitingFile, 'id' | 'mime' | 'belongs_to'>>(
+    Sql`SELECT id, mime, belongs_to FROM files_to_send`,
+  )
   const stored = await db.getAll<Named>(
     Sql`SELECT id, mime FROM attachments WHERE deleted_at IS NULL`,
   )
@@ -46,7 +49,10 @@ export async function sweepFiles(
   const drafts = await db.getAll<{ text: string }>(
     Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
-  const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
+  const needed = new Set([
+    ...waiting.map(waitingFilePath),
+    ...sounds.map(({ id }) => soundPath(id)),
+  ])
   const kept = new Set([
     ...stored.map(attachmentPath),
     ...shared.map(({ path }) => path),

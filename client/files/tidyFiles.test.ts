@@ -49,7 +49,10 @@ const photo = (id: string) => attachmentPath({ id, mime: 'image/jpeg' })
 
 test('only what nobody refers to is swept', async () => {
   const { db, files } = client
-  await addRows(db, files_to_send, [waitingFileRow({ id: 'waiting', item_id: 'n' })])
+  await addRows(db, files_to_send, [
+    waitingFileRow({ id: 'waiting', item_id: 'n' }),
+    waitingFileRow({ id: 'refused', item_id: 'n', belongs_to: 'recording', mime: 'audio/wav' }),
+  ])
   await addRows(db, attachments, [{ id: 'stored', item_id: 'n', mime: 'image/jpeg' }])
   await addRows(db, recordings, [
     { id: 'spoken', item_id: 'n', ...rowTimes },
@@ -73,7 +76,8 @@ test('only what nobody refers to is swept', async () => {
       attributes: JSON.stringify({ coverUrl: picture('cover') }),
     }),
   ])
-  const staying = [photo('waiting'), photo('stored'), photo('picked'), soundPath('spoken')]
+  const staying = [photo('waiting'), photo('stored'), photo('picked')]
+  staying.push(soundPath('spoken'), soundPath('refused'))
   staying.push(pageWordsPath(article), ...pagePicturePaths(picture('cover')))
   const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed'), pageWordsPath(gone)]
   going.push(...pagePicturePaths(picture('of a deleted thing')))

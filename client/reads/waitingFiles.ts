@@ -1,4 +1,5 @@
 import { hasFileSql } from '@fendles/core/files/fileLinks'
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
@@ -7,6 +8,11 @@ import { isUnsentNoteSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
 export type WaitingFile = StoredRow<typeof files_to_send>
+
+/** Where it lies among the account's files. */
+export function waitingFilePath(file: Pick<WaitingFile, 'id' | 'mime' | 'belongs_to'>): string {
+  return file.belongs_to === 'recording' ? soundPath(file.id) : attachmentPath(file)
+}
 
 /** It was put among the words, which no longer have it. */
 export const isOutOfTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
