@@ -20,3 +20,14 @@ test.each([
   await vi.advanceTimersByTimeAsync(2)
   expect(work).toHaveBeenCalledTimes(2)
 })
+
+test('what is typed after the clock was set back is saved as soon as ever', async () => {
+  const work = vi.fn(async () => {})
+  const { ask } = createPacedWork(work, TYPING_PACE)
+  ask()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.setSystemTime(Date.now() - 3_600_000)
+  ask()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(work).toHaveBeenCalledTimes(2)
+})

@@ -26,29 +26,30 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   let isAsked = false
   let isOver = false
   let failures = 0
+  /** By a clock that nobody can set: else what is typed could wait for hours. */
   let restUntil = 0
 
   function begin(): Promise<void> {
     clearTimeout(timer)
     timer = undefined
     isAsked = false
-    const startedAt = Date.now()
+    const startedAt = performance.now()
     running = work()
       .then(
         () => {
           failures = 0
-          const restMs = Math.max(pace.restMs, REST_FOR_EACH_MS * (Date.now() - startedAt))
+          const restMs = Math.max(pace.restMs, REST_FOR_EACH_MS * (performance.now() - startedAt))
           return Math.min(restMs, pace.restMaxMs ?? restMs)
         },
         (error) => {
           failures++
           isAsked = true
-          restUntil = Date.now() + retryDelay(failures, pace)
+          restUntil = performance.now() + retryDelay(failures, pace)
           throw error
         },
       )
       .then((restMs) => {
-        restUntil = Date.now() + restMs
+        restUntil = performance.now() + restMs
       })
       .finally(() => {
         running = null
@@ -62,7 +63,8 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   function ask(): void {
     isAsked = true
     if (isOver || running || timer !== undefined) return
-    timer = setTimeout(() => void begin().catch(() => {}), Math.max(0, restUntil - Date.now()))
+    const restMs = Math.max(0, restUntil - performance.now())
+    timer = setTimeout(() => void begin().catch(() => {}), restMs)
   }
 
   /** Resolves once nothing runs. */
