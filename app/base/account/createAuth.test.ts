@@ -86,6 +86,7 @@ test('requests share a token until it grows old', async () => {
   expect(await auth.getToken()).toBe('token for session of ana')
   expect(service.token).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(6 * 60_000)
+  vi.setSystemTime(Date.now() - 3_600_000)
   await auth.getToken()
   expect(service.token).toHaveBeenCalledTimes(2)
 })

@@ -112,7 +112,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
   }
 }
 
-/** The device's clock may be wrong, so a token isn't trusted to its last minute. */
+/** The device's clock may be wrong, or set meanwhile, so a token isn't trusted to its last minute. */
 const TOKEN_REUSE_MS = 5 * 60_000
 const TOKEN_MARGIN_MS = 30_000
 
@@ -125,7 +125,7 @@ function tokensOf(session: string, service: Ports['service'], tellDeleted: () =>
   let hasEnded = false
 
   async function ask(): Promise<string | null> {
-    const askedAt = Date.now()
+    const askedAt = performance.now()
     try {
       last = { ...(await service.token(session)), askedAt }
       return last.token
@@ -144,11 +144,10 @@ function tokensOf(session: string, service: Ports['service'], tellDeleted: () =>
   return {
     async get() {
       if (hasEnded) return null
-      const now = Date.now()
       const isFresh =
         last !== null &&
-        now - last.askedAt < TOKEN_REUSE_MS &&
-        now < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
+        performance.now() - last.askedAt < TOKEN_REUSE_MS &&
+        Date.now() < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
       if (last && isFresh) return last.token
       asking ??= ask()
       return asking
