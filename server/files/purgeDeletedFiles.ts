@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { mkdir, readdir, rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
@@ -42,8 +43,9 @@ export async function purgeDeletedFiles(
     const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
     if (!file) return
     const { account, id, belongsTo } = file
-    // First, because nobody would find the bytes without their row.
-    await rm(filePath(settings.dataFolder, account, file), { force: true })
+    // First, because nobody would find the bytes without their row, and without a pause, in which
+    // somebody could bring the file back.
+    rmSync(filePath(settings.dataFolder, account, file), { force: true })
     transaction(db, () => {
       const rows = accountRows(db, account)
       rows.remove(belongsTo === 'attachment' ? attachments : recordings, id)

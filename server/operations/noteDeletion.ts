@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import {
@@ -18,6 +19,8 @@ import { deleteThings, restoreThing, restoreThings } from './thingDeletion'
 
 const CAME_BACK =
   '\n\n> This note was deleted on one device while another one wrote in it, so it came back.'
+
+const LATE_MS = 7 * DAY_MS
 
 /** The rows that go with their note; those of two notes go with either. */
 const DEPENDENTS = [
@@ -45,7 +48,8 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
  * Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. What
  * another device wrote in it before goes along, and comes back with it.
  */
-export function deleteNote(context: ChangeContext, id: string): void {
+export function deleteNote(arrived: ChangeContext, id: string): void {
+  const context = withTimeToRestore(arrived)
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, { ...gone, client_updated_at: madeAt })
@@ -61,6 +65,16 @@ export function deleteNote(context: ChangeContext, id: string): void {
   }
   const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, id)
   for (const subNote of subNotes) deleteNote(context, subNote.id)
+}
+
+/**
+ * A device that was away for weeks, or whose clock is wrong, may delete a note in which others wrote
+ * since. By its own time the days would be over in which they can bring it back.
+ */
+function withTimeToRestore(context: ChangeContext): ChangeContext {
+  const { now, madeAt } = context
+  const isLate = Date.parse(now) - Date.parse(madeAt) > LATE_MS
+  return isLate ? { ...context, madeAt: now } : context
 }
 
 /** Brings a note back with all that went at the same time. */

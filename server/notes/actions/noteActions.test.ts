@@ -18,7 +18,7 @@ import {
   restoreReviewResponseSchema,
 } from '@fendles/core/wire/restoreReview'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { z } from 'zod'
 import { filePath } from '../../files/filePaths'
 import { fendlesOfNote } from '../../operations/noteFilings'
@@ -201,7 +201,9 @@ test('after 30 days nothing is left of a note, its files and its tasks', async (
   const words = { content_before: 'Zanzibar', content_after: 'Zanzibar' }
   const accepted = { id: merge.id, ...words, linked_ids: [], accepted_at: longAgo }
   anna.rows.insert(accepted_merges, accepted)
-  await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt: longAgo }))
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(longAgo) })
+  await anna.push(noteOp(noteId, {}, { op: 'delete' }))
+  vi.useRealTimers()
   expect(tablesWith('Zanzibar')).not.toEqual([])
 
   await server.restart()
@@ -211,6 +213,29 @@ test('after 30 days nothing is left of a note, its files and its tasks', async (
   expect(rows.find(things, tasks[0] ?? '')).toBeUndefined()
   expect(existsSync(pathOf(picture))).toBe(false)
   expect(rows.find(notes, kept)).toBeDefined()
+})
+
+test('a delete that comes only after weeks can be taken back like any other', async () => {
+  await makeNote('Zanzibar')
+  const clientUpdatedAt = isoNow(new Date(Date.now() - 40 * 24 * 3600_000))
+  await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt }))
+  await server.restart()
+  expect(await restore(noteId)).toEqual(['restored'])
+})
+
+test('a note is erased before somebody can bring it back, or not at all', async () => {
+  await makeNote('Zanzibar')
+  for (let count = 0; count < 200; count++) {
+    const file = { id: newId(), noteId, announced: null, mime: 'image/png', createdAt: isoNow() }
+    server.context.files.announce(anna.userId, { ...file, belongsTo: 'attachment' })
+  }
+  const longAgo = isoNow(new Date(Date.now() - 31 * 24 * 3600_000))
+  accountRows(server.context.db, anna.userId).update(notes, noteId, { deleted_at: longAgo })
+  await server.restart()
+  const [outcome] = await anna.outcomes(noteOp(noteId, {}))
+  await server.restart()
+  const isThere = accountRows(server.context.db, anna.userId).find(notes, noteId) !== undefined
+  expect(isThere).toBe(outcome === 'applied')
 })
 
 async function makeNote(content: string, more: object = {}): Promise<void> {

@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises'
+import { rmSync } from 'node:fs'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -102,9 +102,10 @@ async function purgeDeletedNotes(
     const note = next.get(recentlyDeletedSince()) as DeletedNote | undefined
     if (!note) return
     const { account, id } = note
-    // First, because nobody would find them without their rows.
+    // First, because nobody would find them without their rows, and without a pause, in which somebody
+    // could bring the note back.
     for (const file of files.allOfNote(account, id)) {
-      await rm(filePath(settings.dataFolder, account, file), { force: true })
+      rmSync(filePath(settings.dataFolder, account, file), { force: true })
     }
     transaction(db, () => {
       removeTasks.run(account, id)
