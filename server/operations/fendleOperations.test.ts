@@ -125,6 +125,19 @@ test('a fendle with thousands of notes goes bit by bit, while its device sends t
   expect(new Set(inInbox.map(({ item_id }) => item_id))).toEqual(new Set(noteIds))
 })
 
+test('a fendle that is deleted again while it fills leaves its notes in the Inbox', async () => {
+  const noteIds = saveManyNotes(anna.rows, anna.inboxId, MOST_NOTES_AT_ONCE - 1)
+  await anna.push(fendleOp(books, {}, { op: 'delete' }))
+  const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
+  const body = { ...NOTHING_TO_RESTORE, memberships, told: [] }
+  const filling = anna.ask(paths.fendle.restore(idFrom(books)), { method: 'POST', body })
+  const isBack = () => anna.rows.find(fendles, books)?.deleted_at === null
+  await expect.poll(isBack, { interval: 1 }).toBe(true)
+  await anna.push(fendleOp(books, {}, { op: 'delete' }))
+  await filling
+  expect(new Set(noteIds.flatMap((id) => anna.fendlesOf(id)))).toEqual(new Set([anna.inboxId]))
+})
+
 test.each([
   ['before', 1],
   ['after', 3],

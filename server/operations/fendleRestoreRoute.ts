@@ -20,6 +20,7 @@ import { refuseUntold } from '../sharing/refuseUntold'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { settleInbox } from './fendleDeletion'
+import { liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision } from './noteFilings'
 import type { ChangeContext } from './outcome'
 import { comingBack, restoreFendle } from './restoreFendle'
@@ -47,6 +48,8 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     for (let isFull = false; !isFull; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
+        // Deleted again meanwhile, it would take the other notes out of the Inbox.
+        isFull = !liveFendle(rows, restored.fendleId)
         while (!isFull && performance.now() < end) isFull = filling.next().done === true
       })
     }
