@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import { newId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
@@ -9,7 +10,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
 import { noteOp } from '../operations/testAccount'
 import { openSharer } from '../sharing/testSharers'
-import { import_notes } from '../storage/serverTables'
+import { import_batches, import_notes } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { purgeImports } from './purgeImports'
 import { openImporter, upload } from './testImporter'
@@ -241,6 +242,20 @@ test('what nobody wants goes after seven days', async () => {
   }
   expect([await purge(6), await purge(8)]).toEqual([1, 0])
   expect(await anna.latest()).toBeNull()
+})
+
+test('what somebody takes into their library while older notes go comes whole', async () => {
+  const anna = await openImporter(server)
+  const many = (length: number) => Array.from({ length }, (_, n) => ({ text: `Note ${n}` }))
+  const ids = [await anna.receive(...many(300)), await anna.receive(...many(3000))]
+  const created_at = isoNow(new Date(Date.now() - 8 * 86_400_000))
+  for (const id of ids) anna.rows.update(import_batches, id, { created_at })
+  const purging = purgeImports(server.context.db, () => false)
+  const [left = ''] = anna.rows.idsWhere(import_batches, Sql`TRUE`)
+  await anna.commit(left)
+  await purging
+  const imported = () => anna.rows.idsWhere(notes, Sql`"import_id" = ?`, left).length
+  await expect.poll(imported).toBe(3000)
 })
 
 test('imported notes find their place by words, and no model hears of them', async () => {

@@ -17,14 +17,15 @@ export function endLostUploads(db: Database): void {
 export async function purgeImports(db: Database, isStopped: () => boolean): Promise<void> {
   const now = Date.now()
   db.prepare(Sql`DELETE FROM pairing_codes WHERE expires_at < ?`).run(isoNow(new Date(now)))
-  const old = db
-    .prepare(
-      Sql`SELECT account, id FROM import_batches WHERE created_at < ? AND status <> 'committing'
-        UNION SELECT account, batch_id FROM import_notes AS note WHERE NOT EXISTS
-          (SELECT 1 FROM import_batches WHERE account = note.account AND id = note.batch_id)`,
-    )
-    .all(isoNow(new Date(now - LIFE_DAYS * DAY_MS))) as { account: AccountId; id: string }[]
-  for (const { account, id } of old) {
-    if (!isStopped()) await removeBatch(accountRows(db, account), id)
+  const since = isoNow(new Date(now - LIFE_DAYS * DAY_MS))
+  const next = db.prepare(Sql`
+    SELECT account, id FROM import_batches WHERE created_at < ? AND status <> 'committing'
+    UNION SELECT account, batch_id FROM import_notes AS note WHERE NOT EXISTS
+      (SELECT 1 FROM import_batches WHERE account = note.account AND id = note.batch_id) LIMIT 1`)
+  while (!isStopped()) {
+    // Looked for anew each time: while one goes, somebody may take the next into their library.
+    const old = next.get(since) as { account: AccountId; id: string } | undefined
+    if (!old) return
+    await removeBatch(accountRows(db, old.account), old.id)
   }
 }
