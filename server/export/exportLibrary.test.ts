@@ -289,6 +289,19 @@ test('an export ends with the session, and is nobody else’s', async () => {
   const ids = Array.from({ length: 100 }, () => newId())
   const content = 'A few words. '.repeat(20_000)
   for (const id of ids) await anna.push(noteOp(id, { content, source: 'text' }))
+  await expectEndWithSession()
+})
+
+test('nor do the files come that stand behind its text', async () => {
+  const note = await anna.note('Photos')
+  for (let number = 0; number < 10; number++) {
+    await attach(note, `${number}.png`, 'x'.repeat(3_000_000))
+  }
+  await expectEndWithSession()
+})
+
+/** Signs out once the export is on its way. */
+async function expectEndWithSession(): Promise<void> {
   const answer = await anna.ask(`${paths.me.export}?format=json`)
   const reader = answer.body?.getReader()
   await reader?.read()
@@ -299,7 +312,7 @@ test('an export ends with the session, and is nobody else’s', async () => {
     }
   }
   await expect(readAll()).rejects.toThrow()
-})
+}
 
 function fileOp(id: NoteId, categoryId: string) {
   return { entity: 'item_category', entityId: id, payload: { categoryId } }

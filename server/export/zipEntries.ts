@@ -10,10 +10,11 @@ export type PlacedFile = { path: string; source: string | null; createdAt: strin
 
 /** The files and sounds of a note. One that has gone meanwhile is missing, and the others still come. */
 export async function* originals(
-  { missing }: Pick<LeavingLibrary, 'missing'>,
+  { missing, checkSession }: Pick<LeavingLibrary, 'checkSession' | 'missing'>,
   files: readonly PlacedFile[],
 ): AsyncGenerator<ZippedFile> {
   for (const { path, source, createdAt } of files) {
+    checkSession()
     const file = source === null ? null : await open(source).catch(() => null)
     if (!file) {
       missing.push(path)

@@ -117,6 +117,16 @@ test('a device that was signed out hears nothing new', async () => {
   expect((await open()).status).toBe(401)
 })
 
+test('a device that is signed out gets no more of a long download', async () => {
+  const anna = await server.person('anna')
+  for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
+  const { token, endpoint } = await syncToken(anna)
+  const headers = { authorization: `Token ${token}` }
+  const stream = await fetch(`${endpoint}/sync/stream`, { method: 'POST', headers, body: '{}' })
+  server.context.sessions.endAllOf(anna.userId)
+  expect((await stream.text()).includes('checkpoint_complete')).toBe(false)
+})
+
 async function syncToken(person: TestPerson) {
   const answer = await person.ask(paths.sync.token, { method: 'POST', body: {} })
   return syncTokenResponseSchema.parse(await answer.json())

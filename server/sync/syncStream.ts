@@ -55,7 +55,7 @@ export async function* syncStream(
 async function* linesUpTo(
   checkpoint: Checkpoint,
   log: SyncLog,
-  { position, gone }: SyncDevice,
+  { position, gone, mayListen }: SyncDevice,
 ): AsyncGenerator<object, boolean> {
   const { lastOpId, buckets } = checkpoint
   const missing = buckets.map(({ bucket }) =>
@@ -68,7 +68,8 @@ async function* linesUpTo(
     let after = position.get(bucket) ?? 0
     while (after < lastOpId) {
       await letOthersGoFirst()
-      if (gone.aborted) return false
+      // A whole library takes a slow device minutes.
+      if (gone.aborted || !mayListen()) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
       left -= ops.filter(({ op }) => op !== 'MOVE').length
