@@ -81,14 +81,18 @@ test('a sound is sent with its recording, and stays', async () => {
   expect(await phone.files.size(soundPath(id))).toBe(BYTES.length)
 })
 
-test('a deleted note comes back with a file that arrived since', async () => {
+test('a deleted note comes back only when it is restored, with the files that arrived since', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
+  // It was still being copied.
+  const late = await addPhoto(noteId)
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
+  const rows = accountRows(server.context.db, anna.userId)
+  expect(rows.find(notes, noteId)?.deleted_at).not.toBeNull()
   await phone.write(restoreNotes, [noteId])
   tablet.connect()
-  await expect.poll(() => filesOf(tablet, noteId)).toMatchObject([{ id }])
+  await expect.poll(() => filesOf(tablet, noteId)).toMatchObject([{ id }, { id: late }])
 })
 
 test('a file that was deleted on its way is not waited for', async () => {

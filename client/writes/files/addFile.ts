@@ -3,6 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
+import { isDeletedHereSql } from '../../schema/deletedHere'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
@@ -26,11 +27,11 @@ type PickedFile = {
  * the words waits until they are saved with it.
  */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
-  const note = file.inline
-    ? await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
-        file.noteId,
-      ])
-    : null
+  const note = await ctx.tx.get<{ content: string; deletedHereAt: string | null }>(
+    Sql`SELECT content, iif(${isDeletedHereSql(Sql`items.id`)}, deleted_at, NULL) AS deletedHereAt
+    FROM items WHERE id = ?`,
+    [file.noteId],
+  )
   const row: NewRow<typeof files_to_send> = {
     id: file.id,
     belongs_to: 'attachment',
@@ -44,7 +45,8 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,
-    created_at: ctx.now,
+    // A film takes a while to copy. One that came later would bring back the deleted note.
+    created_at: note?.deletedHereAt ?? ctx.now,
     updated_at: ctx.now,
   }
   await ctx.insert(files_to_send, row)
