@@ -5,10 +5,11 @@ import { inStep } from './sampleStatus'
 import { sentAndDownloaded } from './sentAndDownloaded'
 
 test.each([
-  ['a draft', { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
-  ['a change', { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
-])('a refresh that leaves %s', async (_, left, result) => {
-  let lastSyncedAt = 1
+  ['a draft', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
+  ['a change', 1, { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
+  ['nothing, after the clock was set back', 3, {}, { kind: 'updated' }],
+])('a refresh that leaves %s', async (_, before, left, result) => {
+  let lastSyncedAt = before
   const client = {
     status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
     send: async () => {},

@@ -22,7 +22,7 @@ export async function refreshClient(client: RefreshedClient): Promise<RefreshRes
   return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
 }
 
-/** Whether all that the server has arrives after `since`, in milliseconds since 1970, in time. */
+/** Whether all that the server has arrives anew in time. `since`: when it last did. */
 function waitForCheckpoint({ status }: RefreshedClient, since: number | null): Promise<boolean> {
   return new Promise((resolve) => {
     const finish = (hasCome: boolean) => {
@@ -30,7 +30,11 @@ function waitForCheckpoint({ status }: RefreshedClient, since: number | null): P
       stopListening()
       resolve(hasCome)
     }
-    const check = () => (status.getSnapshot().lastSyncedAt ?? 0) > (since ?? 0) && finish(true)
+    function check(): void {
+      const { lastSyncedAt } = status.getSnapshot()
+      // Not only a later time: the clock may have been set back.
+      if (lastSyncedAt !== null && lastSyncedAt !== since) finish(true)
+    }
     const timer = setTimeout(() => finish(false), NEWS_LIMIT_MS)
     const stopListening = status.subscribe(check)
     check()
