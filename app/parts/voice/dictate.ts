@@ -1,3 +1,4 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
 import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
@@ -6,6 +7,8 @@ import type { OpenMicrophone } from '../../base/platform/microphonePort'
 import { transcribeLive } from './transcribeLive'
 
 type Options = {
+  /** Nobody is listened to any more once it closes. */
+  client: Pick<LibraryClient, 'saveBeforeClosing'>
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
   /** All that was said so far. */
@@ -26,11 +29,12 @@ export type Dictation = {
 }
 
 /** Listens for words alone. Nothing is kept of the sound. */
-export function dictate({ openMicrophone, askSession, ...tell }: Options): Dictation {
+export function dictate({ client, openMicrophone, askSession, ...tell }: Options): Dictation {
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'
   let level = 0
   const longest = setTimeout(end, VOICE_MAX_SECONDS * 1000)
+  const letClose = client.saveBeforeClosing(async () => finish(null))
   const transcript = transcribeLive({
     askSession,
     onTranscript: tell.onTranscript,
@@ -61,6 +65,7 @@ export function dictate({ openMicrophone, askSession, ...tell }: Options): Dicta
     if (phase === 'listening') closeMicrophone()
     phase = 'over'
     clearTimeout(longest)
+    letClose()
     transcript.leave()
     tell.onEnd(failure)
   }

@@ -3,6 +3,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
 import { api } from '../../base/api/api'
+import { useClient } from '../../base/library/useClient'
 import { voiceMayStart } from '../../base/person/voiceGate'
 import { openAppSettings } from '../../base/platform/appSettings'
 import { openMicrophone } from '../../base/platform/microphone'
@@ -18,6 +19,7 @@ const toSettings = openAppSettings ? { label: 'Settings', onPress: openAppSettin
 
 /** Writes what the person says behind the words of a field. */
 export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
+  const client = useClient()
   const [phase, setPhase] = useState<'off' | 'listening' | 'ending'>('off')
   const [unsettled, setUnsettled] = useState('')
   const [levels] = useState(() => createListeners<[level: number]>())
@@ -32,6 +34,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     setProblem(null)
     setPhase('listening')
     running.current = dictate({
+      client,
       openMicrophone,
       askSession: api.askLiveTranscription,
       onTranscript(heard) {
