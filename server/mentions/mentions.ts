@@ -83,7 +83,9 @@ export function createMentions(parts: Parts) {
     const readsPages = note.source !== 'import'
     writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
     if (readsPages) writeFoundTasks({ rows, now: isoNow() }, note, tasksOf(note))
-    const waiting = Sql`"item_id" = ? AND "status" = 'looking' AND "deleted_at" IS NULL`
+    // A recipe that somebody waits for stands there too, and is looked for elsewhere.
+    const waiting = Sql`"item_id" = ? AND "kind" IS NOT 'recipe' AND "status" = 'looking'
+      AND "deleted_at" IS NULL`
     return rows.where(named_things, waiting, noteId)
   }
 

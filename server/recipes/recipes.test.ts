@@ -257,6 +257,21 @@ test('a recipe whose page doesn’t open can be typed in, and other pages are no
   expect(named(news)).toEqual([])
 })
 
+test('a recipe is looked for in a page that is still being read', async () => {
+  let answer = (_page: string) => {}
+  site.pages.set('/slow', (response) => {
+    answer = (page) => response.setHeader('content-type', 'text/html').end(page)
+  })
+  const note = await save(`${site.origin}/slow`)
+  await expect.poll(() => sourceOf(anna.rows, note)?.read_status).toBe('reading')
+  expect(await ask(paths.note.readRecipes(note), { requestId: newId() })).toMatchObject({
+    status: 'reading',
+  })
+  answer('<title>News</title><p>No recipe today.')
+  const ofRecipe = Sql`"item_id" = ? AND "kind" = 'recipe'`
+  await expect.poll(() => anna.rows.where(named_things, ofRecipe, note)[0]?.status).toBe('none')
+})
+
 test('a recipe that was removed waits until the person wants it back', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)

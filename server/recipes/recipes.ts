@@ -157,17 +157,23 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
-      const source = sourceOf(rows, noteId)
       // Nobody here can watch a film, and its recipe is one to type in.
-      if (source?.kind === 'video') rows.update(source_words, noteId, { is_recipe: true })
+      if (sourceOf(rows, noteId)?.kind === 'video') {
+        rows.update(source_words, noteId, { is_recipe: true })
+      }
       const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, note, true)
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
-      const isPageUnread = source ? source.read_status === 'failed' || isUnread : linkOfNote(note)
+      const source = sourceOf(rows, noteId)
+      // Whoever reads the page looks for recipes right after.
+      const isBeingRead = source?.read_status === 'reading'
+      const isPageUnread = source
+        ? isBeingRead || source.read_status === 'failed' || isUnread
+        : linkOfNote(note)
       const isModelWanted = ai !== null && unclear.length > 0
       if (hasRecipe || !(isPageUnread || isModelWanted)) return NOTHING_TO_READ
       showUnread({ rows, now: isoNow() }, note, 'looking')
-      if (source || !sources.readAgain(account, noteId)) {
+      if (!isBeingRead && (source || !sources.readAgain(account, noteId))) {
         jobs.add({ kind: 'read_recipes', account, subject: noteId })
       }
       wakeUps.wake(account)
