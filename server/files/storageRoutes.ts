@@ -44,7 +44,9 @@ export function storageRoutes(context: ServerContext) {
           isAccountThere() && (announcedSize === undefined || byteSize === announcedSize),
         arrived: (bytes) => fileArrived(context, account, { id: file.id, received: bytes }),
       })
-      if (!isAccountThere()) return linkExpired(c)
+      // Deleted on its way, it doesn't stay. A device where that was undone announces it once more.
+      const isWanted = isAccountThere() && files.find(account, file.id) !== undefined
+      if (!isWanted) return linkExpired(c)
       if (!received) {
         const message = 'This is not the file that was announced.'
         return c.json({ error: 'other_file', message }, 409)

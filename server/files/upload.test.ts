@@ -15,6 +15,7 @@ import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
@@ -111,6 +112,26 @@ test('a file that was deleted on its way is not waited for', async () => {
   await expect.poll(phone.unsent).toEqual([])
   expect((await anna.ask(paths.note.export(noteId))).status).toBe(200)
   expect(await filesOf(phone, noteId)).toEqual([])
+})
+
+test('a file that was deleted while its bytes arrived counts as not sent, as that may be undone', async () => {
+  const { noteId } = await noteWithPhoto()
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  const photo = { id: newId(), kind: 'image', mime: 'image/png', byteSize: 2, inline: false }
+  const body = { ...photo, addedAt: new Date().toISOString() }
+  const announced = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
+  const { uploadUrl } = createAttachmentUploadResponseSchema.parse(await announced.json())
+  const bytes = new TransformStream<Uint8Array, Uint8Array>()
+  const writer = bytes.writable.getWriter()
+  const upload = { method: 'PUT', body: bytes.readable, duplex: 'half' }
+  const sent = fetch(uploadUrl ?? '', upload)
+  await writer.write(Uint8Array.of(1))
+  await phone.write(deleteFile, photo.id)
+  await expect.poll(phone.unsent).toEqual([])
+  await writer.write(Uint8Array.of(2))
+  await writer.close()
+  expect((await sent).ok).toBe(false)
 })
 
 test('a photo added after another device deleted the note brings it back', async () => {
