@@ -31,3 +31,14 @@ test('what is typed after the clock was set back is saved as soon as ever', asyn
   await vi.advanceTimersByTimeAsync(1000)
   expect(work).toHaveBeenCalledTimes(2)
 })
+
+test('all who want it at once share one run, which begins after they asked', async () => {
+  const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
+  const { now } = createPacedWork(work, TYPING_PACE)
+  const first = now()
+  await vi.advanceTimersByTimeAsync(1)
+  const others = [now(), now()]
+  await vi.advanceTimersByTimeAsync(2 * SAVE_MS)
+  await Promise.all([first, ...others])
+  expect(work).toHaveBeenCalledTimes(2)
+})

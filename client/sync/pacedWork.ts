@@ -22,6 +22,8 @@ export const TYPING_PACE = { restMs: 100, restMaxMs: 150, retryFirstMs: 1000, re
  */
 export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   let running: Promise<void> | null = null
+  /** For all who wait until the last run has ended. */
+  let next: Promise<void> | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsked = false
   let isOver = false
@@ -79,9 +81,12 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     isFailing: () => failures > 0,
 
     /** At once. Resolves, or fails, with a run that began after the call. */
-    async now(): Promise<void> {
-      await rest()
-      await begin()
+    now(): Promise<void> {
+      next ??= rest().then(() => {
+        next = null
+        return begin()
+      })
+      return next
     },
 
     /** What kept the work from succeeding may be over. */
