@@ -33,18 +33,22 @@ type AccessRow = {
 
 const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
-/** Null when the server has yet to be asked. */
+/**
+ * Null when the server has yet to be asked. What its rows tell anew holds only once `saveAccessNews` has
+ * taken it in: the words that it concerns leave the note in the same write.
+ */
 export async function readNoteAccess(
   db: LibraryReader,
   userId: AccountId,
   noteId: NoteId,
 ): Promise<StoredNoteAccess | null> {
   const stored = await readStoredAccess(db, userId, noteId)
+  if (stored) return stored
   const row = await db.get<AccessRow>(
     Sql`SELECT ${ACCESS_COLUMNS_SQL} FROM shared_note_access a WHERE a.id = ?`,
     [noteId],
   )
-  return row && (!stored || row.revision > stored.revision) ? accessOfRow(row) : stored
+  return row && accessOfRow(row)
 }
 
 async function readStoredAccess(db: LibraryReader, userId: AccountId, noteId: NoteId) {

@@ -25,8 +25,9 @@ import {
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
-import { beginFromServer, type KeptReason, keepTypedText, keepUnsendableText } from './keptText'
+import { beginFromServer, type KeptReason, keepTypedText } from './keptText'
 import {
+  accessEndOf,
   endedAccess,
   grantedAccess,
   readNoteAccess,
@@ -295,7 +296,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (!access || JSON.stringify(access) === JSON.stringify(known)) return
     happen({ type: 'accessSaved', access })
     publish()
-    if (access.state === 'revoked') await beginAnew(known)
+    // Where they have just lost it, the page may still bring letters that go nowhere.
+    const hasEnded = accessEndOf(access) !== null && accessEndOf(known) === null
+    if (access.state === 'revoked' || hasEnded) await beginAnew(known)
     else await leaveOutKeptText(known)
   }
 
@@ -309,11 +312,13 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function beginAnew(typedUnder: StoredNoteAccess | null): Promise<void> {
     const left = document
     const lateReason = whyLeft ?? 'access_revoked'
-    const kept = [...waiting.values()]
+    // Until the new document is here, more words are kept, and these belong to them.
+    const kept = waiting
     left.on('update', (bytes: Uint8Array, origin: unknown) => {
       if (left === document || origin === STORED || !typedUnder) return
-      kept.push({ id: newId(), bytes })
-      const updates = [...kept]
+      const id = newId()
+      kept.set(id, { id, bytes })
+      const updates = [...kept.values()]
       keepingLate = keepingLate
         .then(() => runWrite(db, keepLate, [{ left, typedUnder, updates, lateReason }], { userId }))
         .catch((error) => onError('keeping words of a shared note', error))
@@ -427,10 +432,10 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function takeRefusal({ code, message }: { code: string; message: string }, sent: number) {
     switch (afterRefusal(state, { code, hasNewWords: waiting.size > sent })) {
       case 'keepWords':
-        await saveAll()
-        await runWrite(db, keepUnsendableText, [noteId, 'read_only'], { userId })
-        await leaveOutKeptText(accessOf(state))
-        return checkAccess()
+        await checkAccess()
+        // The owner may have changed their mind meanwhile.
+        if (accessEndOf(accessOf(state)) === null) throw new NotYetError(message)
+        return
       case 'endAccess':
         return setAccess(endedAccess(accessOf(state)))
       case 'beginFromServer':

@@ -5,6 +5,7 @@ import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sha
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, rowTimes } from '../database/testRows'
 import { readOnce } from '../reads/makeRead'
@@ -23,6 +24,7 @@ let note: OpenNoteText
 let ending: AbortController
 let isOnline: boolean
 let networkChanges: Set<() => void>
+let answers: { access(): object; text(): object }
 
 /** Marta's note, on a device without a network. */
 beforeEach(async () => {
@@ -42,6 +44,7 @@ beforeEach(async () => {
   await addRows(db, note_doc_downloads, [{ id, note_id: id, state }])
   await share({ revision: 1, grants: ['a', 'b'] })
   isOnline = false
+  answers = { ...OVER }
   networkChanges = new Set()
   ending = new AbortController()
   texts = createNoteTexts({
@@ -69,11 +72,14 @@ afterEach(async () => {
   await db.close()
 })
 
-/** The server says that the access is over. */
+/** The server says that the access is over, until `answers` has it say something else. */
 const answer: typeof fetch = async (url) =>
-  String(url).endsWith('/access')
-    ? Response.json({ kind: 'denied' })
-    : Response.json({ kind: 'refused', code: 'access_revoked', message: 'Over.' })
+  Response.json(String(url).endsWith('/access') ? answers.access() : answers.text())
+
+const OVER = {
+  access: () => ({ kind: 'denied' }),
+  text: () => ({ kind: 'refused', code: 'access_revoked', message: 'Over.' }),
+}
 
 /** As a download does. */
 async function share({ revision, grants, role = 'editor' }: Share): Promise<void> {
@@ -163,6 +169,58 @@ test('who types in the moment in which the access ends loses no letter', async (
   const typed = shown.slice('Milk'.length).trim()
   await expect.poll(async () => (await kept()).map(({ body }) => body)).toEqual([typed])
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
+})
+
+/** What the server answers about the access that `share` brings. */
+function mayWrite(editText: boolean, accessRevision: number) {
+  const role = editText ? 'editor' : 'reader'
+  const capabilities = { editText, manageMembers: false, invite: false, leave: true }
+  const access = { noteId: id, ownerId: MARTA, role, accessRevision, grantIds: ['a'] }
+  return { kind: 'ok', access: { ...access, capabilities: { ...capabilities, readSource: true } } }
+}
+
+test('a letter that is typed as the server refuses the others is kept with them', async () => {
+  answers.access = () => mayWrite(true, 1)
+  answers.text = () => {
+    answers.access = () => {
+      if (note.getSnapshot().status.editable) type('!')
+      return mayWrite(false, 2)
+    }
+    return { kind: 'refused', code: 'read_only', message: 'You can only read this note.' }
+  }
+  isOnline = true
+  type(' and oats')
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(false)
+  await note.flushLocal()
+  expect(await kept()).toMatchObject([{ reason: 'read_only', body: 'and oats!' }])
+})
+
+test('a letter that comes once one may only read holds up none of those that one may write later', async () => {
+  const state = initialNoteState({ title: 'Shopping', body: 'Milk' })
+  const stateVector = base64OfBytes(Y.encodeStateVectorFromUpdate(state))
+  answers.text = () => ({ kind: 'ok', update: base64OfBytes(state), stateVector })
+  answers.access = () => mayWrite(true, 1)
+  isOnline = true
+  await texts.flush?.()
+  const isEditable = () => note.getSnapshot().status.editable
+  const opened = note.doc?.getText('body')
+
+  answers.access = () => mayWrite(false, 2)
+  await share({ revision: 2, grants: ['a'], role: 'reader' })
+  await expect.poll(isEditable).toBe(false)
+  opened?.insert(opened.length, '?')
+  await texts.flush?.()
+  expect(await kept()).toHaveLength(1)
+
+  answers.access = () => mayWrite(true, 3)
+  await share({ revision: 3, grants: ['a'] })
+  await expect.poll(isEditable).toBe(true)
+  isOnline = false
+  type(' and oats')
+  await note.flushLocal()
+  note.close()
+  note = texts.open(id)
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk and oats')
 })
 
 test('a note that was opened as its rows went keeps what is typed there', async () => {
