@@ -57,26 +57,30 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
 
 /**
  * Lets the phone delete the copies of events whose delete can't be undone any more: those of one
- * event at once, or all whose time has come. `waitMs` tells when the next one's time comes.
+ * event at once, or all when their time has come. `waitMs` tells when that is. Many events go one after
+ * the other, and are brought back together, so they wait for the last one.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,
   eventId?: ThingId,
 ): Promise<{ settled: number; waitMs: number | null }> {
+  const stored = await readDeviceStatesWithPrefix(ctx.tx, PENDING_PREFIX)
+  const pending = [...stored]
+    .map(([name, value]) => ({ name, deletion: storedObject(value) }))
+    .filter(({ deletion }) => eventId === undefined || deletion.eventId === eventId)
+  const ages = pending.map(({ deletion }) => Date.parse(ctx.now) - Date.parse(String(deletion.at)))
+  const youngest = Math.min(...ages)
+  // After the clock was set back, nobody knows how long ago that was.
+  const canBeUndone = youngest >= 0 && youngest < UNDO_WINDOW_MS
+  if (eventId === undefined && canBeUndone) {
+    return { settled: 0, waitMs: UNDO_WINDOW_MS - youngest }
+  }
   let settled = 0
-  let waitMs: number | null = null
-  for (const [name, value] of await readDeviceStatesWithPrefix(ctx.tx, PENDING_PREFIX)) {
-    const pending = storedObject(value)
-    if (eventId !== undefined && pending.eventId !== eventId) continue
-    const left = UNDO_WINDOW_MS - (Date.parse(ctx.now) - Date.parse(String(pending.at)))
-    if (eventId === undefined && left > 0) {
-      waitMs = Math.min(left, waitMs ?? left)
-      continue
-    }
+  for (const { name } of pending) {
     await removeClientState(ctx.tx, name)
     if (await letCopyGo(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }
-  return { settled, waitMs }
+  return { settled, waitMs: null }
 }
 
 /** Those that `settleDeleteChoices` still has to settle. */

@@ -275,6 +275,21 @@ test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?
   expect(await copy()).toEqual({ choice: expected })
 })
 
+test('the copies of many deleted events stay until the last delete can’t be undone', async () => {
+  const lunch = newId()
+  await addRows(db, things, [thingRow({ ...event, id: lunch })])
+  const links = [{ id: newId() }, { id: newId(), local_id: lunch }]
+  await connectPhone({ deleteThere: 'always' }, links)
+  await write(deleteEvent, { eventId: dinner })
+  now = '2026-03-02T08:00:05.000000Z'
+  await write(deleteEvent, { eventId: lunch })
+  now = '2026-03-02T08:00:07.000000Z'
+  expect(await write(settleDeleteChoices)).toEqual({ settled: 0, waitMs: 4000 })
+  // The clock was set back.
+  now = '2026-03-02T07:00:00.000000Z'
+  expect(await write(settleDeleteChoices)).toEqual({ settled: 2, waitMs: null })
+})
+
 test('an event comes back with its note and fendle, and its copy stays', async () => {
   const [link, series, date] = [newId(), newId(), newId()]
   await connectPhone({ deleteThere: 'always' }, [{ id: link }])
