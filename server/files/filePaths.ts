@@ -2,13 +2,8 @@ import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { StoredFile } from './storedFiles'
 
-/** Has a folder for each account. */
-export function accountsFolder(dataFolder: string): string {
-  return join(dataFolder, 'files')
-}
-
 export function accountFolder(dataFolder: string, account: AccountId): string {
-  return join(accountsFolder(dataFolder), account)
+  return join(dataFolder, 'files', account)
 }
 
 /** Ids in paths come from the database, where only UUIDs get in. */

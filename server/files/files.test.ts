@@ -1,3 +1,4 @@
+import { renameSync } from 'node:fs'
 import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -63,6 +64,17 @@ test('a file is announced, sent, listed and read back, also in parts', async () 
   ])
   const part = await fetch(listed?.url ?? '', { headers: { range: 'bytes=4-8' } })
   expect([part.status, await part.text()]).toEqual([206, 'bytes'])
+})
+
+test('files outlive a start without the database that knows whose they are', async () => {
+  await send((await announce({})).uploadUrl, BYTES)
+  const [database = '', aside = ''] = ['server.db', 'aside.db'].map((name) =>
+    join(server.folder, name),
+  )
+  await server.restart(() => renameSync(database, aside))
+  await server.restart(() => renameSync(aside, database))
+  const [listed] = (await list()).attachments
+  expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
 test('bytes other than those announced are thrown away', async () => {

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
-import { mkdir, readdir, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
@@ -10,23 +10,10 @@ import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { file_words, kept_pictures, thing_pictures } from '../storage/serverTables'
-import { accountFolder, accountsFolder, filePath, picturePath } from './filePaths'
+import { filePath, picturePath } from './filePaths'
 import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles'
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
-
-/** Takes away what a server left of accounts that was ended while it deleted them. */
-export async function purgeDeletedAccounts({
-  people,
-  settings: { dataFolder },
-}: Pick<ServerContext, 'people' | 'settings'>): Promise<void> {
-  await mkdir(accountsFolder(dataFolder), { recursive: true })
-  for (const folder of await readdir(accountsFolder(dataFolder))) {
-    const account = idFrom<AccountId>(folder)
-    if (people.ownerOf(account)) continue
-    await rm(accountFolder(dataFolder, account), { recursive: true, force: true })
-  }
-}
 
 /** Takes away files and recordings that were deleted from notes which live on. */
 export async function purgeDeletedFiles(

@@ -4,11 +4,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePaths'
-import {
-  purgeDeletedAccounts,
-  purgeDeletedFiles,
-  purgePictures,
-} from '../../files/purgeDeletedFiles'
+import { purgeDeletedFiles, purgePictures } from '../../files/purgeDeletedFiles'
 import { purgeImports } from '../../import/purgeImports'
 import { nextTurn } from '../../jobs/nextTurn'
 import { transaction } from '../../storage/database'
@@ -31,16 +27,13 @@ const NOTE_COLUMNS = [
 ]
 
 /** Once a day, takes away for good what nobody can bring back any more. */
-export function keepPurging(
-  context: Pick<ServerContext, 'db' | 'files' | 'people' | 'settings' | 'wakeUps'>,
-) {
+export function keepPurging(context: Pick<ServerContext, 'db' | 'files' | 'settings' | 'wakeUps'>) {
   let isStopped = false
   const purge = async () => {
     try {
       await purgeDeletedNotes(context, () => isStopped)
       await purgePictures(context, () => isStopped)
       await purgeDeletedFiles(context, () => isStopped)
-      await purgeDeletedAccounts(context)
       await purgeImports(context.db, () => isStopped)
     } catch (error) {
       // What is left is taken tomorrow.
