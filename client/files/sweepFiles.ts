@@ -32,6 +32,10 @@ export async function sweepFiles(
 ): Promise<void> {
   // First, because a file is there before the library names it.
   const found = await files.list()
+  // In the order in which a file goes from one to the next, or it could slip through between two reads.
+  const drafts = await db.getAll<{ text: string }>(
+    Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
+  )
   const waiting = await db.getAll<Pick<WaitingFile, 'id' | 'mime' | 'belongs_to'>>(
     Sql`SELECT id, mime, belongs_to FROM files_to_send`,
   )
@@ -46,9 +50,6 @@ export async function sweepFiles(
     Sql`SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL`,
   )
   const pictures = await db.getAll<{ text: string }>(PICTURES_SQL)
-  const drafts = await db.getAll<{ text: string }>(
-    Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
-  )
   const needed = new Set([
     ...waiting.map(waitingFilePath),
     ...sounds.map(({ id }) => soundPath(id)),

@@ -20,7 +20,12 @@ import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { openNoteDraft } from '../note-text/noteDraft'
 import { files_to_send } from '../schema/deviceTables'
-import { readUnfinishedNote } from '../writes/notes/unfinishedNote'
+import { saveCapture } from '../writes/notes/saveCapture'
+import {
+  NOTHING_CHOSEN,
+  readUnfinishedNote,
+  writeUnfinishedNote,
+} from '../writes/notes/unfinishedNote'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import type { LibraryFiles } from './libraryFiles'
 import { recoverSounds } from './recoverSounds'
@@ -87,6 +92,25 @@ test('only what nobody refers to is swept', async () => {
   await sweepFiles(db, files)
   const left = (await files.list()).map(({ path }) => path)
   expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
+})
+
+test('a picture stays whose draft is saved just then', async () => {
+  const [noteId, id] = [newId(), newId()]
+  const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
+  const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }
+  const draft = { noteId, title: '', body: 'Soup', recordings: [], choice: NOTHING_CHOSEN }
+  await client.write((ctx) => writeUnfinishedNote(ctx, { ...draft, files: [file] }))
+  await earlier.write(photo(id), new Uint8Array(1))
+
+  let saving: Promise<unknown> | undefined
+  const getAll: typeof client.db.getAll = async (...question) => {
+    const rows = await client.db.getAll<never>(...question)
+    saving ??= client.write(saveCapture, { noteId, onTasksFailed() {} })
+    await saving
+    return rows
+  }
+  await sweepFiles({ ...client.db, getAll }, client.files)
+  expect(await client.files.size(photo(id))).toBe(1)
 })
 
 test('what the server has makes room, the longest kept first', async () => {
