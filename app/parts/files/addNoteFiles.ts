@@ -24,8 +24,9 @@ export async function addPastedFiles(
   noteId: NoteId,
   { files, fragment, target }: PastedFiles,
 ): Promise<void> {
-  const picked = await pastedSources(client, files)
-  const beside = await addToNote(client, noteId, { picked, target, fragment })
+  const finding = pastedSources(client, files)
+  const addition = finding.then((picked) => ({ picked, target, fragment }))
+  const beside = await addToNote(client, noteId, addition)
   // Among the words, the editor takes them back.
   if (beside.length > 0) offerToTakeBack(client, beside)
 }
@@ -38,9 +39,9 @@ type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'frag
 async function addToNote(
   client: LibraryClient,
   noteId: NoteId,
-  addition: Addition,
+  addition: Addition | Promise<Addition>,
 ): Promise<string[]> {
-  // The person may leave the note meanwhile.
+  // First of all: the person may leave the note meanwhile, and opened anew it couldn't take them at once.
   const text = client.openNoteText(noteId)
   const note = {
     text,
@@ -49,7 +50,7 @@ async function addToNote(
     showBeside: (ids: string[]) => client.write(showFilesBeside, ids),
   }
   try {
-    const { beside, refusal } = await keepInText(note, addition)
+    const { beside, refusal } = await keepInText(note, await addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
     return beside
   } finally {

@@ -1,6 +1,7 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
+import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
 import type { PickedSource } from '../../base/platform/filePort'
 import { type FileTarget, insertAtSpot, insertBehind } from '../editor/insertion/insertAtSpot'
@@ -77,10 +78,13 @@ export async function keepInText(note: Note, addition: Addition): Promise<Kept> 
   })
   if (pastedText) {
     const pasted = { spot: target.spot, files: forText, fragment: pastedText }
-    await put(forText, () => insertAtSpot(note.text, pasted))
+    const isPut = await put(forText, () => insertAtSpot(note.text, pasted))
+    if (!isPut) return { beside, refusal: WORDS_NOT_PASTED }
   }
   return { beside, refusal }
 }
+
+const WORDS_NOT_PASTED = failure({ verb: 'paste', object: 'those words' })
 
 function attempt(insert: () => number | null): number | null {
   try {

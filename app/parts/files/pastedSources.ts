@@ -14,7 +14,11 @@ export function pastedSources(
 ): Promise<PickedSource[]> {
   return Promise.all(
     pasted.map((file) =>
-      file.copyOf === undefined ? pastedSource(file) : sourceInLibrary(client, file.copyOf),
+      file.copyOf === undefined
+        ? pastedSource(file).catch(
+            (): PickedSource => ({ ...GONE, name: file.name, mime: file.type }),
+          )
+        : sourceInLibrary(client, file.copyOf),
     ),
   )
 }
