@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useMakeWay } from '../layers/makeWay'
 import { Row } from '../lists/Row'
@@ -20,13 +20,19 @@ type Props = {
 export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
   const { color } = useTheme()
-  const [answer, setAnswer] = useState<number | null>(null)
-  useMakeWay(answer === null, () => setAnswer(cancelButtonIndex))
+  const [isOpen, setIsOpen] = useState(true)
+  // Whatever else closes the menu while the row's press still has its effect, the row was chosen.
+  const answer = useRef<number>(undefined)
+  const leaveWith = (index: number) => {
+    answer.current ??= index
+    setIsOpen(false)
+  }
+  useMakeWay(isOpen, () => leaveWith(cancelButtonIndex))
   return (
     <AppSheet
-      visible={answer === null}
-      onClose={() => setAnswer(cancelButtonIndex)}
-      onDismissed={() => onGone(answer ?? cancelButtonIndex)}
+      visible={isOpen}
+      onClose={() => leaveWith(cancelButtonIndex)}
+      onDismissed={() => onGone(answer.current ?? cancelButtonIndex)}
       hideHandle
     >
       <SheetShell label={title || message || 'Menu'}>
@@ -50,7 +56,7 @@ export function MenuSheet({ menu, onGone }: Props) {
               title={label}
               titleColor={destructiveButtonIndex.includes(index) ? color.danger : undefined}
               wholeTitle
-              onPress={() => setAnswer(index)}
+              onPress={() => leaveWith(index)}
               last={index === options.length - 1}
             />
           ))}

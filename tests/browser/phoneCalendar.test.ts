@@ -45,7 +45,9 @@ async function openPhone(person: string, events: Record<string, string>): Promis
 async function choose(device: Page, row: string, value: string): Promise<void> {
   await button(device, row).tap()
   await device.getByRole('button', { name: value, exact: true }).tap()
-  await button(device, row).getByText(value).waitFor()
+  await expect
+    .poll(() => device.getByRole('button', { name: /^(Fendles may|When asked)/ }).allInnerTexts())
+    .toContainEqual(expect.stringMatching(new RegExp(`^${row}\\s+${value}$`)))
 }
 
 async function connect(device: Page): Promise<void> {
