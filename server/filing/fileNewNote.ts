@@ -74,6 +74,11 @@ export function wasTakenOff(rows: AccountRows, noteId: string, fendleId: FendleI
   return parentId ? wasTakenOff(rows, noteId, parentId) : false
 }
 
+/** For a note that says something only now. */
+export function mayBeFiledAnew(rows: AccountRows, note: Note): boolean {
+  return note.classification_status === 'classified' && !isFiledByHand(rows, note.id)
+}
+
 export function isFiledByHand(rows: AccountRows, noteId: NoteId): boolean {
   return chosenFendlesOfNote({ rows }, noteId).length > 0
 }

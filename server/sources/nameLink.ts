@@ -4,7 +4,7 @@ import { sameAddress } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { isFiledByHand } from '../filing/fileNewNote'
+import { mayBeFiledAnew } from '../filing/fileNewNote'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 
@@ -30,7 +30,7 @@ export function nameLink(
   })
   const body = [{ from: 0, to: before.length, insert: after }]
   // An address alone said nothing about where it belongs.
-  const isFiledAnew = note.classification_status === 'classified' && !isFiledByHand(rows, noteId)
+  const isFiledAnew = mayBeFiledAnew(rows, note)
   const row = { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now }
   writeNote({ rows, now }, note, { body, writer: 'pipeline', row })
   rows.insert(note_text_changes, {

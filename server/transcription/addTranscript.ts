@@ -1,34 +1,39 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { isBlank } from '@fendles/core/ids/textFolding'
 import { appendSpoken } from '@fendles/core/recordings/appendSpoken'
 import { type RecordingWord, recordingWordSchema } from '@fendles/core/recordings/transcriptWord'
 import { note_text_changes, recordings } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { z } from 'zod'
+import { mayBeFiledAnew } from '../filing/fileNewNote'
+import { textOfNote } from '../filing/noteStems'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { lengthHeardLive } from './heardLive'
 
 /**
  * Puts the words of a recording into its note that the phone didn't hear live. Once: after that they
- * are the person's, who may have undone it.
+ * are the person's, who may have undone it. Says whether the note waits for a place anew.
  */
-export function addTranscript(rows: AccountRows, recordingId: string, now: string): void {
+export function addTranscript(rows: AccountRows, recordingId: string, now: string): boolean {
   const recording = rows.find(recordings, recordingId)
-  if (!recording?.transcript_text || recording.text_step_at !== null) return
+  if (!recording?.transcript_text || recording.text_step_at !== null) return false
   rows.update(recordings, recordingId, { text_step_at: now })
   const note = currentNote(rows, recording.item_id, now)
   // A deleted one may come back, and has them then.
-  if (!note) return
+  if (!note) return false
   const spoken = missingTranscript(recording, note.content)
-  if (spoken === '') return
+  if (spoken === '') return false
 
   const before = note.content
   const after = appendSpoken(before, spoken)
+  // Without words it said nothing about where it belongs.
+  const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAnew(rows, note)
   writeNote({ rows, now }, note, {
     body: diffToEdits(before, after),
     writer: 'pipeline',
-    row: { updated_at: now },
+    row: { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now },
   })
   rows.insert(note_text_changes, {
     id: newId(),
@@ -40,6 +45,7 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
     created_at: now,
     updated_at: now,
   })
+  return isFiledAnew
 }
 
 /** What the note lacks of the words. */

@@ -30,7 +30,7 @@ const PROBLEMS = {
 
 /** Writes down what is said in a recording, and adds to its note what wasn't heard live. */
 export async function transcribeRecording(
-  { db, files, settings, transcriber, wakeUps }: ServerContext,
+  { db, files, filing, settings, transcriber, wakeUps }: ServerContext,
   { account, subject: id }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
@@ -76,7 +76,7 @@ export async function transcribeRecording(
       speaker_count: new Set(speakerTurns(words).map(({ speaker }) => speaker)).size || null,
       duration_ms: recording.duration_ms ?? wavDurationMs(file.received?.byteSize ?? 0),
     })
-    addTranscript(rows, id, isoNow())
+    if (addTranscript(rows, id, isoNow())) filing.fileSoon(account)
   })
 }
 

@@ -197,6 +197,17 @@ test('words that come after a delete are there once it is undone', async () => {
   expect(other.words()).toBe(whole)
 })
 
+test('a note without words is filed once those of its recording are there', async () => {
+  await start({ transcriber: provider.settings })
+  const { fendle, note, fendleNamesOf } = await openTestAccount(server, 'anna')
+  const fruit = await fendle('Plums and pears')
+  for (const content of ['Plums and pears', 'Ripe plums, ripe pears']) await note(content, fruit)
+  provider.transcribe = () => SAID
+  const { noteId, words } = await record(SPEECH, { content: ' ' })
+  expect(words()).toContain(SAID.text)
+  await expect.poll(() => fendleNamesOf(noteId)).toEqual(['Plums and pears'])
+})
+
 test('a transcriber that fails is asked again, by itself', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await start({ transcriber: provider.settings })
