@@ -86,7 +86,7 @@ test('the next note comes when the one before has handed over its words, and the
   host.connect(note('b'))
   host.connect(note('c'))
   await settle()
-  const saved = ['a read', 'a saved', 'a saved']
+  const saved = ['a read', 'a saved']
   expect(newLog()).toEqual([...saved, ...saved, 'c open'])
 })
 
@@ -105,7 +105,7 @@ test('a note that leaves is saved, then taken off unless another one has the pag
   leaveB()
   host.afterLeaving(() => void log.push('gone'))
   await settle()
-  expect(newLog()).toEqual(['b read', 'b saved', 'b saved', 'b leave', 'gone'])
+  expect(newLog()).toEqual(['b read', 'b saved', 'b leave', 'gone'])
   expect(host.getSnapshot()).toBeNull()
 })
 
@@ -123,6 +123,22 @@ test('a page that crashed holds nobody up, and gets the note again when it is ba
   newLog()
   await vi.advanceTimersByTimeAsync(2000)
   expect(newLog()).toEqual(['a saved', 'a leave'])
+})
+
+test('words that the phone takes long to save aren’t safe before', async () => {
+  ready()
+  const { session } = note('a')
+  const busy = () => new Promise<void>((resolve) => setTimeout(resolve, 5000))
+  host.connect(note('a', { session: { ...session, flush: busy } }))
+  await settle()
+  let isSafe = false
+  void host.read('a').then(() => {
+    isSafe = true
+  })
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(isSafe).toBe(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(isSafe).toBe(true)
 })
 
 test('a page that draws a note anew hears its last settings again', async () => {

@@ -43,7 +43,7 @@ const WRONG_PAGE = 'This editor page does not match the phone app. Reopen Fendle
 /** A page that doesn't answer has crashed. All that it sent before is safe. */
 const READ_LIMIT_MS = 2000
 
-type Read = { sessionId: string; settle(failure?: unknown): void }
+type Read = { sessionId: string; settle(): void }
 
 /**
  * Shares the one editor page among the notes that are open. One is on the page at a time, and the
@@ -93,15 +93,14 @@ export function createEditorHost() {
     publish()
   }
 
-  /** Resolves once the page has handed over what was typed, and the phone has saved it. */
-  function read(sessionId: string): Promise<void> {
-    const { promise, resolve, reject } = withResolvers<void>()
+  /** Resolves once the page has handed over what was typed. */
+  function handOver(sessionId: string): Promise<void> {
+    const { promise, resolve } = withResolvers<void>()
     const requestId = newId()
-    const settle = (failure?: unknown) => {
+    const settle = () => {
       clearTimeout(timer)
       reads.delete(requestId)
-      if (failure === undefined) resolve()
-      else reject(failure)
+      resolve()
     }
     const timer = setTimeout(settle, READ_LIMIT_MS)
     reads.set(requestId, { sessionId, settle })
@@ -109,20 +108,9 @@ export function createEditorHost() {
     return promise
   }
 
-  async function answerRead(from: PhoneEditorConnection, requestId: string): Promise<void> {
-    const pending = reads.get(requestId)
-    if (pending?.sessionId !== from.session.id) return
-    try {
-      await from.session.flush()
-      pending.settle()
-    } catch (failure) {
-      pending.settle(failure)
-    }
-  }
-
   async function save(connection: PhoneEditorConnection): Promise<void> {
     const { session } = connection
-    if (connection === shown && isDrawn) await read(session.id)
+    if (connection === shown && isDrawn) await handOver(session.id)
     await session.flush()
   }
 
@@ -245,7 +233,11 @@ export function createEditorHost() {
       post({ sessionId, message })
     },
 
-    read,
+    /** Resolves once the phone has saved what was typed in this note. */
+    async read(sessionId: string): Promise<void> {
+      await handOver(sessionId)
+      await attached.get(sessionId)?.session.flush()
+    },
 
     /** An envelope from the page, on phones as JSON. */
     receive(sent: unknown): void {
@@ -259,7 +251,7 @@ export function createEditorHost() {
       const target = attached.get(envelope.sessionId)
       if (!target?.session.receive(envelope)) return
       if (message.type === 'drawn') startDrawn(target)
-      if (message.type === 'read-result') void answerRead(target, message.requestId)
+      if (message.type === 'read-result') reads.get(message.requestId)?.settle()
       target.onMessage(message)
     },
   }
