@@ -34,6 +34,8 @@ type Proposal = {
   /** Without words of the library: they would outlive what they are about. */
   title: string
   acts: readonly ProposedAct[]
+  /** Where notes were when the acts were decided on, if that is a while ago. */
+  filings?: ReadonlyMap<string, Filings>
   shape?: ShapeSummary
   /** The conversation in which the person asked for them. */
   threadId?: string
@@ -138,12 +140,12 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
      * left to propose.
      */
     async proposeActs(proposal: Proposal): Promise<string | null> {
-      const { account, source, title, acts, shape, threadId, id = newId() } = proposal
+      const { account, source, title, acts, filings, shape, threadId, id = newId() } = proposal
       const rows = accountRows(db, account)
       const wanted = source === 'librarian' ? withoutTurnedDown(rows, acts) : acts
       if (wanted.length === 0) return null
       // Whatever changes while this goes on has changed since, as far as the acts know.
-      const seen = await seenBy(rows, wanted)
+      const seen = await seenBy(rows, wanted, filings)
       const now = isoNow()
       const before = actsOfSet(rows, id).length
       const waiting = [...wanted.entries()].reverse()
@@ -334,13 +336,17 @@ function withPlainWords<Payload extends object>(payload: Payload): Payload {
 }
 
 /** Gives what each act would change as it is now. Others get their turn in between. */
-async function seenBy(rows: AccountRows, acts: readonly ProposedAct[]): Promise<Seen[]> {
+async function seenBy(
+  rows: AccountRows,
+  acts: readonly ProposedAct[],
+  known?: Proposal['filings'],
+): Promise<Seen[]> {
   const seen: Seen[] = []
   let end = performance.now() + SLICE_MS
   for (const act of acts) {
     const filings: [NoteId, Filings][] = []
     for (const id of noteIdsOf(act)) {
-      filings.push([id, filingsOf(rows, { kind: 'note', id })])
+      filings.push([id, known?.get(id) ?? filingsOf(rows, { kind: 'note', id })])
       if (performance.now() < end) continue
       await giveWay()
       end = performance.now() + SLICE_MS

@@ -283,6 +283,26 @@ test('what the person files while the Inbox is read is left alone', async () => 
   expect(await reading.next()).toMatchObject({ done: true })
 })
 
+test('what the person files while the findings are written down is no longer proposed', async () => {
+  const { anna, noteIds, run, waiting } = await openLibrary(withModel, ['Radishes', 'Weeds'])
+  const home = await anna.fendle('Home')
+  // The latest note comes first, and the Librarian isn't sure about it.
+  const fits = [0.6, 0.95].map((confidence, n) => ({ ...unknown, confidence, note: `n${n + 1}` }))
+  answerWith({ fits: { notes: fits } })
+  const { librarian } = withModel.context
+  const { proposeActs } = librarian
+  vi.spyOn(librarian, 'proposeActs').mockImplementationOnce(async (proposal) => {
+    const id = await proposeActs(proposal)
+    const now = isoNow()
+    const context = { rows: anna.rows, now, madeAt: now }
+    setFilings(context, { kind: 'note', id: at(noteIds, 1) }, [[home, 'user']])
+    return id
+  })
+  await run()
+  expect(noteIds.map(anna.fendleNamesOf)).toEqual([['Garden'], ['Home']])
+  expect(await waiting()).toEqual([])
+})
+
 const many = (one: object) => Array.from({ length: 10_000 }, () => one)
 const unknown = { note: 'n99', fendle_path: 'Garden', sentence: null, confidence: 1 }
 

@@ -10,6 +10,7 @@ import {
   noteIdsOf,
   type ProposedAct,
   readAct,
+  readSeen,
 } from '../acts/proposedAct'
 import { createTruth } from '../acts/stillTrue'
 import { withoutTurnedDown } from '../acts/turnedDown'
@@ -50,9 +51,12 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
     return isReplaced ? null : runToEnd(leftOf(stored))
   })
+  // The person may move any of the notes while the acts are written down.
+  const seenBefore = open.flatMap((stored) => Object.entries(readSeen(stored).notes ?? {}))
+  const filings = new Map([...seenBefore, ...night.filings])
+  const asSeen = { account, source: 'librarian', filings } as const
   const appliedChangeSetId = await librarian.proposeActs({
-    account,
-    source: 'librarian',
+    ...asSeen,
     title: 'Done by the Librarian',
     acts: free,
   })
@@ -62,8 +66,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
     return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
   }
   const changeSetId = await librarian.proposeActs({
-    account,
-    source: 'librarian',
+    ...asSeen,
     title: 'Suggested by the Librarian',
     acts: [...proposed, ...kept.filter((act) => act !== null)],
   })
