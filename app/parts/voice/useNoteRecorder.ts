@@ -1,5 +1,5 @@
 import { haptic } from '@fendles/design/motion/haptics'
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { voiceMayStart } from '../../base/person/voiceGate'
@@ -17,6 +17,8 @@ export type RecorderOnScreen = {
   /** Null while nobody records. */
   state: VoiceState | null
   tidying: Tidying
+  /** Nobody would see any more that it listens. */
+  isLeft(): boolean
   /** `open` gives the note to speak into, once it may be. */
   start(open: () => SpokenNote | null): void
 }
@@ -28,12 +30,15 @@ export function useNoteRecorder(): RecorderOnScreen {
   const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
   const tidying = useSyncExternalStore(recorder.subscribe, recorder.getTidying)
 
+  const isShown = useRef(false)
   useEffect(() => {
+    isShown.current = true
     // A call may have taken the microphone.
     const returning = AppState.addEventListener('change', (next) => {
       if (next === 'active' && recorder.getSnapshot()?.phase === 'interrupted') recorder.resume()
     })
     return () => {
+      isShown.current = false
       returning.remove()
       void recorder.finish()
     }
@@ -46,6 +51,7 @@ export function useNoteRecorder(): RecorderOnScreen {
     recorder,
     state,
     tidying,
+    isLeft: () => !isShown.current,
     start(open) {
       const note = voiceMayStart() ? open() : null
       if (!note) return

@@ -21,7 +21,9 @@ export async function startTool(
   // The link may have started the app, which doesn't know yet whether the microphone may start.
   await learnAiConsent(client)
   const record = () => voice.start(() => spokenDraft(draft))
-  if (await isFromWidget(widgetKey)) record()
+  const isTrusted = await isFromWidget(widgetKey)
+  if (voice.isLeft()) return
+  if (isTrusted) record()
   // Any page can make such a link, and nobody is to be recorded without knowing.
   else showActionMenu([{ label: 'Record', run: record }], { title: 'Record a voice note?' })
 }

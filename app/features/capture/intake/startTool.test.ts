@@ -1,0 +1,19 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { expect, test, vi } from 'vitest'
+import type { ComposerView } from '../composer/composerViews'
+import { startTool } from './startTool'
+
+vi.mock('@fendles/app/base/person/aiConsent', () => ({ learnAiConsent: async () => {} }))
+vi.mock('@fendles/app/base/platform/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
+vi.mock('@fendles/design/menus/showActionMenu', () => ({ showActionMenu: vi.fn() }))
+
+test.each([
+  ['records at once', false, 1],
+  ['listens to nobody who has left by then', true, 0],
+])('the widget %s', async (_what, isLeft, times) => {
+  const start = vi.fn()
+  const composer = { voice: { start, isLeft: () => isLeft }, editor: { text: {} } }
+  const wanted = { tool: 'voice', widgetKey: 'key' } as const
+  await startTool({} as LibraryClient, wanted, composer as unknown as ComposerView)
+  expect(start).toHaveBeenCalledTimes(times)
+})
