@@ -24,7 +24,7 @@ export function MenuSheet({ menu, onGone }: Props) {
   // Whatever else closes the menu while the row's press still has its effect, the row was chosen.
   const answer = useRef<number>(undefined)
   const leaveWith = (index: number) => {
-    answer.current ??= index
+    if (answer.current === undefined) answer.current = index
     setIsOpen(false)
   }
   useMakeWay(isOpen, () => leaveWith(cancelButtonIndex))

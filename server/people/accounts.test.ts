@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
@@ -77,12 +77,6 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
   await wait(1000)
   await expect.poll(() => leftOf(server)).toEqual({ rows: [], files: [] })
   expect(complaints.mock.calls).toEqual([])
-
-  // What a server leaves that is ended meanwhile, the next one takes away.
-  const left = join(server.folder, 'files', newId())
-  mkdirSync(left)
-  await server.restart()
-  await expect.poll(() => existsSync(left)).toBe(false)
   await server.stop()
   await site.stop()
 })

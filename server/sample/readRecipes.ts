@@ -9,6 +9,7 @@ import { recipesInData } from '../recipes/reading/recipesInData'
 import { readStep } from '../recipes/reading/stepLine'
 import { recipeRecords, writeRecipeRecord } from '../recipes/recipeRecords'
 import type { Recipes } from '../recipes/recipes'
+import { hideUnread } from '../recipes/unreadRecipe'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
 import { sampleId, sampleNoteId, sampleThingId } from './sampleOperations'
@@ -29,6 +30,8 @@ export async function readRecipes(
   const recipe = page?.recipe
   if (!recipe) {
     await read()
+    // Nobody waits for one in a page that is still being read.
+    hideUnread({ rows, now: isoNow() }, noteId)
     return
   }
   const readPage = async (says: SampleThing) => {
