@@ -34,7 +34,6 @@ export function syncTokenRoute({ settings, tokens }: ServerContext) {
 export function syncEngineRoutes(context: ServerContext) {
   const { log, people, sessions, tokens, wakeUps } = context
   const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
-  // The devices of a deleted account may go on, to hear that nothing is left.
   const mayListen = ({ userId, sessionId }: SignedIn) =>
     sessions.isOpen(sessionId) || !people.ownerOf(userId)
 
@@ -66,6 +65,7 @@ export function syncEngineRoutes(context: ServerContext) {
         clientId,
         position: new Map(buckets.map(({ name, after }) => [name, Number(after)])),
         tokenExpiresAt: expiresAt,
+        isSignedIn: () => sessions.isOpen(sessionId),
         mayListen: () => mayListen({ userId, sessionId }),
         gone,
       })

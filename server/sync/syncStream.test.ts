@@ -7,6 +7,7 @@ import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { deleteAccount } from '../people/accounts'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
 import { ownBucket } from './buckets'
 import type { SyncOp } from './syncLog'
@@ -117,14 +118,14 @@ test('a device that was signed out hears nothing new', async () => {
   expect((await open()).status).toBe(401)
 })
 
-test('a device that is signed out gets no more of a long download', async () => {
+test.each([
+  ['is signed out', (userId: AccountId) => server.context.sessions.endAllOf(userId)],
+  ['loses its account', (userId: AccountId) => deleteAccount(server.context, userId)],
+])('a device that %s gets no more of a long download', async (_why, end) => {
   const anna = await server.person('anna')
   for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
-  const { token, endpoint } = await syncToken(anna)
-  const headers = { authorization: `Token ${token}` }
-  const stream = await fetch(`${endpoint}/sync/stream`, { method: 'POST', headers, body: '{}' })
-  server.context.sessions.endAllOf(anna.userId)
-  expect((await stream.text()).includes('checkpoint_complete')).toBe(false)
+  const lines = await linesUntilComplete(anna, () => end(anna.userId))
+  expect(lines.filter((line) => line.includes('"object_id":"note-')).length).toBeLessThan(20)
 })
 
 async function syncToken(person: TestPerson) {
@@ -132,11 +133,12 @@ async function syncToken(person: TestPerson) {
   return syncTokenResponseSchema.parse(await answer.json())
 }
 
-async function linesUntilComplete(person: TestPerson): Promise<string[]> {
+async function linesUntilComplete(person: TestPerson, begun = () => {}): Promise<string[]> {
   const { token, endpoint } = await syncToken(person)
   const headers = { authorization: `Token ${token}` }
   const options = { method: 'POST', headers, body: '{}' }
   const { body } = await fetch(`${endpoint}/sync/stream`, options)
+  begun()
   let text = ''
   for await (const chunk of body?.pipeThrough(new TextDecoderStream()) ?? []) {
     text += chunk

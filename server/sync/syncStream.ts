@@ -17,7 +17,8 @@ type SyncDevice = {
   /** How far the device already has each bucket. */
   position: Map<string, number>
   tokenExpiresAt: number
-  /** Asked again before anything new is sent. */
+  isSignedIn(): boolean
+  /** Also of a deleted account, to hear that nothing is left. */
   mayListen(): boolean
   gone: AbortSignal
 }
@@ -55,7 +56,7 @@ export async function* syncStream(
 async function* linesUpTo(
   checkpoint: Checkpoint,
   log: SyncLog,
-  { position, gone, mayListen }: SyncDevice,
+  { position, gone, isSignedIn }: SyncDevice,
 ): AsyncGenerator<object, boolean> {
   const { lastOpId, buckets } = checkpoint
   const missing = buckets.map(({ bucket }) =>
@@ -69,7 +70,7 @@ async function* linesUpTo(
     while (after < lastOpId) {
       await letOthersGoFirst()
       // A whole library takes a slow device minutes.
-      if (gone.aborted || !mayListen()) return false
+      if (gone.aborted || !isSignedIn()) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
       left -= ops.filter(({ op }) => op !== 'MOVE').length
