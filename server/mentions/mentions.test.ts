@@ -109,6 +109,24 @@ test('a link is what its page is about, and a film has its place in the library'
   await expect.poll(links).toBe(1)
 })
 
+test('a note that is deleted while its links are read is read once it is back', async () => {
+  let answer = () => {}
+  site.pages.set('/late', (response) => {
+    answer = () => response.setHeader('content-type', 'text/html').end(FILM)
+    site.pages.set('/late', FILM)
+  })
+  const id = await write(anna, `${site.origin}/first says: watch [this](${site.origin}/late)`)
+  await expect.poll(() => site.pages.get('/late')).toBe(FILM)
+  await anna.push(noteOp(id, {}, { op: 'delete' }))
+  answer()
+  const jobs = server.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE subject = ?`)
+  await expect.poll(() => jobs.all(id)).toEqual([])
+  await anna.push(noteOp(id, {}))
+  await expect
+    .poll(() => stateOf(anna, id), { timeout: 10_000 })
+    .toEqual([['this', 'film_show', 'found']])
+})
+
 test('what was rejected or removed stays so, whatever is written in the note', async () => {
   const link = 'https://unknown.invalid/page'
   const text = `First https://first.invalid/a, then ${link} and ines@casa.example`

@@ -14,6 +14,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
+import { note_documents } from '../storage/serverTables'
 import type { ChangeContext } from './outcome'
 import { deleteThings, restoreThing, restoreThings } from './thingDeletion'
 
@@ -108,6 +109,8 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
   if (!deletedAt) return []
   const back = { deleted_at: null, updated_at: now }
   rows.update(notes, id, { ...back, client_updated_at: madeAt })
+  // Whoever was reading its links when it went has left them, and devices would show them as looked for.
+  rows.update(note_documents, id, { reading_behind_since: now })
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, id, deletedAt)
   }
