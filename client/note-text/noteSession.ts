@@ -237,6 +237,9 @@ export function createNoteSession(options: NoteSessionOptions) {
       happen({ type: 'asking' })
       const outcome = hasWords ? await sendText(updates) : await send(updates)
       if (outcome === null) return
+      // While the server answered, the access may have ended, and nothing of the note is to stay here.
+      await lookAtAccess()
+      if (accessOf(state)?.state === 'revoked') return
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
       else await takeNo({ code: outcome.kind, message: NOT_LINED_UP })

@@ -9,6 +9,7 @@ import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, rowTimes } from '../database/testRows'
 import { readOnce } from '../reads/makeRead'
+import { documentOf } from '../writes/note-document/storedDocument'
 import { runWrite } from '../writes/runWrite'
 import { discardKeptText, keepTextAsOwnNote, keptTextsOf, keptTextsRead } from './keptText'
 import { findAccessNews, readNoteAccess, saveAccessNews } from './noteAccess'
@@ -24,7 +25,7 @@ let note: OpenNoteText
 let ending: AbortController
 let isOnline: boolean
 let networkChanges: Set<() => void>
-let answers: { access(): object; text(): object }
+let answers: { access(): object; text(): object | Promise<object> }
 
 /** Marta's note, on a device without a network. */
 beforeEach(async () => {
@@ -74,7 +75,7 @@ afterEach(async () => {
 
 /** The server says that the access is over, until `answers` has it say something else. */
 const answer: typeof fetch = async (url) =>
-  Response.json(String(url).endsWith('/access') ? answers.access() : answers.text())
+  Response.json(await (String(url).endsWith('/access') ? answers.access() : answers.text()))
 
 const OVER = {
   access: () => ({ kind: 'denied' }),
@@ -193,6 +194,23 @@ test('a letter that is typed as the server refuses the others is kept with them'
   await expect.poll(() => note.getSnapshot().status.editable).toBe(false)
   await note.flushLocal()
   expect(await kept()).toMatchObject([{ reason: 'read_only', body: 'and oats!' }])
+})
+
+test('what the server answers only after the end isn’t kept', async () => {
+  const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
+  server.getText('body').insert(4, ', tea')
+  const update = base64OfBytes(Y.encodeStateAsUpdate(server))
+  const stateVector = base64OfBytes(Y.encodeStateVector(server))
+  answers.access = () => mayWrite(true, 1)
+  answers.text = async () => {
+    await unshare()
+    await follow()
+    return { kind: 'ok', update, stateVector }
+  }
+  isOnline = true
+  await texts.flush?.()
+  await expect.poll(() => note.doc).toBeNull()
+  expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
 test('a letter that comes once one may only read holds up none of those that one may write later', async () => {
