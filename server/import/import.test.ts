@@ -244,6 +244,15 @@ test('what nobody wants goes after seven days', async () => {
   expect(await anna.latest()).toBeNull()
 })
 
+test('notes that were sent twice are there once, also when both are taken in together', async () => {
+  const anna = await openImporter(server)
+  const many = Array.from({ length: 100 }, (_, n) => ({ text: `Note ${n}` }))
+  const ids = [await anna.receive(...many), await anna.receive(...many)]
+  for (const id of ids) await anna.commit(id)
+  for (const id of ids) await anna.imported(id)
+  expect(anna.rows.idsWhere(notes, Sql`TRUE`)).toHaveLength(100)
+})
+
 test('what somebody takes into their library while older notes go comes whole', async () => {
   const anna = await openImporter(server)
   const many = (length: number) => Array.from({ length }, (_, n) => ({ text: `Note ${n}` }))

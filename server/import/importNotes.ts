@@ -12,7 +12,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { import_batches, import_notes } from '../storage/serverTables'
 import { createFolderFendles, type FolderFendles } from './folderFendles'
-import { leaveOutKnownNotes } from './leaveOutKnownNotes'
+import { leaveOut, leaveOutKnownNotes } from './leaveOutKnownNotes'
 
 const SLICE_MS = 15
 /** Then a new job goes on, as a job in which the server ended twice is given up. */
@@ -45,9 +45,16 @@ export async function importNotes(
     const end = performance.now() + SLICE_MS
     const already = imported
     const folders = batch?.makes_fendles ? createFolderFendles(rows, batchId) : null
+    const others = rows.idsWhere(
+      import_batches,
+      Sql`"status" = 'committing' AND "id" <> ?`,
+      batchId,
+    )
     let note = nextNote()
     for (; note && performance.now() < end; note = nextNote()) {
       importNote(rows, note, folders)
+      // Sent twice, and taken in at the same time, it would be there twice.
+      for (const other of others) leaveOut(rows, other, [note.text_key])
       imported++
     }
     const known = rows.find(import_batches, batchId)?.imported ?? 0

@@ -13,39 +13,45 @@ const SLICE_MS = 10
 
 type KnownNote = { id: NoteId; title: string | null; content: string }
 
+const OF_BATCH_SQL = Sql`account = ? AND batch_id = ?`
+const LEAVE_OUT_SQL = Sql`DELETE FROM import_notes WHERE ${OF_BATCH_SQL} AND text_key = ?`
+const COUNT_SQL = Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
+  WHERE account = ?2 AND id = ?3`
+
+/** Takes notes with these keys out of a batch. */
+export function leaveOut(
+  { db, account }: AccountRows,
+  batchId: string,
+  textKeys: readonly string[],
+): void {
+  const known = textKeys.reduce(
+    (sum, key) => sum + Number(prepared(db, LEAVE_OUT_SQL).run(account, batchId, key).changes),
+    0,
+  )
+  if (known > 0) prepared(db, COUNT_SQL).run(known, account, batchId)
+}
+
 /** Takes those out of a batch that the library has already, with the same title and words. */
 export async function leaveOutKnownNotes(
-  { db, account }: AccountRows,
+  rows: AccountRows,
   batchId: string,
   stopped?: AbortSignal,
 ): Promise<void> {
+  const { db, account } = rows
   // One at a time, as some are as long as books.
   const next = prepared(
     db,
     Sql`SELECT id, title, content FROM items
       WHERE account = ? AND id > ? AND deleted_at IS NULL ORDER BY id LIMIT 1`,
   )
-  const ofBatch = Sql`account = ? AND batch_id = ?`
-  const leaveOut = prepared(db, Sql`DELETE FROM import_notes WHERE ${ofBatch} AND text_key = ?`)
   const alike = prepared(
     db,
-    Sql`SELECT 1 FROM import_notes WHERE ${ofBatch} AND words_key = ? LIMIT 1`,
-  )
-  const count = prepared(
-    db,
-    Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
-      WHERE account = ?2 AND id = ?3`,
+    Sql`SELECT 1 FROM import_notes WHERE ${OF_BATCH_SQL} AND words_key = ? LIMIT 1`,
   )
   const write = createNoteWriter(account)
   let last: string | undefined = ''
 
-  function leaveOutAll(notes: readonly KnownNote[]): void {
-    const known = notes.reduce(
-      (sum, note) => sum + Number(leaveOut.run(account, batchId, textKey(note)).changes),
-      0,
-    )
-    if (known > 0) count.run(known, account, batchId)
-  }
+  const leaveOutAll = (notes: readonly KnownNote[]) => leaveOut(rows, batchId, notes.map(textKey))
 
   /** Gives the notes whose words are still in the batch, with other signs around them. */
   function compareSome(): KnownNote[] {
