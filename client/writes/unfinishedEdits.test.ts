@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addTask } from './checklists/typedTask'
 import { createFendle } from './fendles/createFendle'
+import { setFendleDescription } from './fendles/editFendle'
+import { ChangedSinceError } from './notes/notePageRuleError'
 import { runWrite, type Write } from './runWrite'
 import { finishEdit, keepEdit, readUnfinishedEdits, type UnfinishedEdit } from './unfinishedEdits'
 
@@ -41,5 +43,18 @@ test('what was typed last is saved as leaving its field does, and then forgotten
   expect(await texts(Sql`SELECT content AS text FROM items`)).toEqual(['Pack\n\n- [ ] Buy tea'])
   expect(await texts(Sql`SELECT name || ': ' || description AS text FROM categories`)).toEqual([
     'Journeys: By train',
+  ])
+})
+
+test('words that nobody finished don’t take the place of what was written there since', async () => {
+  const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
+  const describe = (description: string) => write(setFendleDescription, { fendleId, description })
+  await describe('By train')
+  const edit = { kind: 'fendle description', id: fendleId, text: 'By t', over: 'By train' } as const
+  await write(keepEdit, edit)
+  await describe('By train and by bike')
+  await expect(write(finishEdit, edit)).rejects.toThrow(ChangedSinceError)
+  expect(await texts(Sql`SELECT description AS text FROM categories`)).toEqual([
+    'By train and by bike',
   ])
 })

@@ -1,4 +1,5 @@
 import { fendleIdSchema, noteIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import {
@@ -9,6 +10,7 @@ import {
 import type { LibraryReader } from '../database/port'
 import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
 import { renameFendle, setFendleDescription } from './fendles/editFendle'
+import { ChangedSinceError } from './notes/notePageRuleError'
 import type { WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
 
@@ -16,12 +18,14 @@ import { renameTask } from './tasks/taskFields'
 // here only in case that the app ends before: then they are saved when the library opens again.
 
 const text = z.string()
+/** What was stored while they were typed. Earlier versions of the app didn't say. */
+const over = text.optional()
 const unfinishedEditSchema = z.discriminatedUnion('kind', [
-  z.object({ kind: z.literal('task name'), id: thingIdSchema, text }),
+  z.object({ kind: z.literal('task name'), id: thingIdSchema, text, over }),
   z.object({ kind: z.literal('new subtask'), id: thingIdSchema, text }),
   z.object({ kind: z.literal('new note task'), id: noteIdSchema, text }),
-  z.object({ kind: z.literal('fendle name'), id: fendleIdSchema, text }),
-  z.object({ kind: z.literal('fendle description'), id: fendleIdSchema, text }),
+  z.object({ kind: z.literal('fendle name'), id: fendleIdSchema, text, over }),
+  z.object({ kind: z.literal('fendle description'), id: fendleIdSchema, text, over }),
 ])
 
 /** `id`: of what the words belong to. */
@@ -49,10 +53,28 @@ export async function readUnfinishedEdits(db: LibraryReader): Promise<Unfinished
   )
 }
 
-/** Saves the words as leaving their field does. */
+/** Saves the words as leaving their field does, unless somebody types on there by now. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
+  const left = await readUnfinishedEdits(ctx.tx)
+  if (!left.some((one) => nameOf(one) === nameOf(edit) && one.text === edit.text)) return
+  await refuseOverNewer(ctx, edit)
   await saveEdit(ctx, edit)
   await forgetEdit(ctx, edit)
+}
+
+const STORED_TEXT_SQL: Partial<Record<UnfinishedEdit['kind'], Sql>> = {
+  'task name': Sql`SELECT name AS text FROM entities WHERE id = ?`,
+  'fendle name': Sql`SELECT name AS text FROM categories WHERE id = ?`,
+  'fendle description': Sql`SELECT ifnull(description, '') AS text FROM categories WHERE id = ?`,
+}
+
+/** What was written there since, on another device perhaps, is more than words that nobody finished. */
+async function refuseOverNewer({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
+  const sql = STORED_TEXT_SQL[edit.kind]
+  if (!sql || !('over' in edit) || edit.over === undefined) return
+  const stored = await tx.get<{ text: string }>(sql, [edit.id])
+  const isKnown = !stored || [edit.over, edit.text.trim()].includes(stored.text)
+  if (!isKnown) throw new ChangedSinceError()
 }
 
 async function saveEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<unknown> {

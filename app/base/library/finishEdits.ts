@@ -1,22 +1,52 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { finishEdit, forgetEdit, readUnfinishedEdits } from '@fendles/client/writes/unfinishedEdits'
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import {
+  finishEdit,
+  forgetEdit,
+  readUnfinishedEdits,
+  type UnfinishedEdit,
+} from '@fendles/client/writes/unfinishedEdits'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../frame/appLog'
 import { succeedsOrTells } from '../frame/succeedsOrTells'
 import type { UpkeepJob } from './createPhoneRuntime'
+import { refreshClient } from './refreshClient'
 
 /** Saves what somebody was typing over a name when the app ended. */
 export const finishEdits: UpkeepJob = (client) => {
-  finishAll(client).catch((error) => appLog.warn('edit.finish', { cause: String(error) }))
-  return () => {}
+  let isOver = false
+  finishAll(client, () => isOver).catch((error) =>
+    appLog.warn('edit.finish', { cause: String(error) }),
+  )
+  return () => {
+    isOver = true
+  }
 }
 
-async function finishAll(client: LibraryClient): Promise<void> {
-  for (const edit of await readUnfinishedEdits(client.db)) {
-    // What it was typed over may have gone. The message then has the words.
-    const failed = failure({ verb: 'save', object: `“${edit.text}”` })
-    if (!(await succeedsOrTells(client.write(finishEdit, edit), failed))) {
-      await client.write(forgetEdit, edit)
-    }
+async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<void> {
+  const edits = await readUnfinishedEdits(client.db)
+  // At once, before somebody types into the same field again.
+  await finishEach(edits.filter((edit) => !('over' in edit)))
+  const replacing = edits.filter((edit) => 'over' in edit)
+  if (replacing.length === 0) return
+  // Another device may have changed since what they were typed over.
+  await refreshClient(client)
+  await finishEach(replacing)
+
+  async function finishEach(some: UnfinishedEdit[]): Promise<void> {
+    for (const edit of some) if (!isOver()) await finishOne(client, edit)
+  }
+}
+
+async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<void> {
+  // What it was typed over may have gone. The message then has the words.
+  const failed = (error: unknown) =>
+    failure({
+      verb: 'save',
+      object: `“${edit.text}”`,
+      still: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
+    })
+  if (!(await succeedsOrTells(client.write(finishEdit, edit), failed))) {
+    await client.write(forgetEdit, edit)
   }
 }

@@ -47,7 +47,8 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
     setDraft(newName === null ? null : { text: newName, was: name, isTyping: false })
     if (newName !== null && !(await onRename(newName))) setDraft(null)
   }
-  const edit = newName === null ? null : ({ kind: 'task name', id: taskId, text: newName } as const)
+  const field = { kind: 'task name', id: taskId, over: name } as const
+  const edit = newName === null ? null : { ...field, text: newName }
   useUnfinishedEdit(edit, finish)
 
   return (

@@ -14,9 +14,10 @@ import { useTextDraft } from './useTextDraft'
 /** What belongs on a fendle, in the person's words. New notes are filed by it. */
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
-  const draft = useTextDraft(fendle.description ?? '', {
+  const over = fendle.description ?? ''
+  const draft = useTextDraft(over, {
     save: (text) => describe(fendle, text),
-    editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text }),
+    editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text, over }),
   })
   return (
     <>

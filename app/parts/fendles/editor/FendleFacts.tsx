@@ -22,7 +22,7 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
   const { id, parentId } = fendle
   const draft = useTextDraft(fendle.name, {
     save: (name) => rename(fendle, name),
-    editOf: (text) => ({ kind: 'fendle name', id, text }),
+    editOf: (text) => ({ kind: 'fendle name', id, text, over: fendle.name }),
   })
   const isInbox = isInboxFendle(fendle)
   const siblings = tree.childrenOf(parentId)

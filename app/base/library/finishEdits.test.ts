@@ -1,0 +1,42 @@
+import { openTestLibrary, TEST_USER } from '@fendles/client/database/testLibrary'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { addTask } from '@fendles/client/writes/checklists/typedTask'
+import { runWrite, type Write } from '@fendles/client/writes/runWrite'
+import { renameTask } from '@fendles/client/writes/tasks/taskFields'
+import { keepEdit, readUnfinishedEdits } from '@fendles/client/writes/unfinishedEdits'
+import { Sql } from '@fendles/core/schema/sql'
+import { expect, test, vi } from 'vitest'
+import { showMessage } from '../frame/appMessage'
+import { finishEdits } from './finishEdits'
+import { inStep } from './sampleStatus'
+
+vi.mock('../frame/appMessage', () => ({ showMessage: vi.fn() }))
+vi.mock('../frame/appLog', () => ({ appLog: { warn: console.warn, error() {} } }))
+
+test('a half-typed name doesn’t take the place of one that another device gave meanwhile', async () => {
+  const db = await openTestLibrary()
+  const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+    runWrite(db, change, args, { userId: TEST_USER })
+  const { taskId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
+  await write(keepEdit, { kind: 'task name', id: taskId, text: 'Pack the b', over: 'Pack' })
+
+  let lastSyncedAt = 1
+  const client = {
+    db,
+    write,
+    status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
+    send: async () => {},
+    async reconnect() {
+      await write(renameTask, taskId, 'Pack for the sea')
+      lastSyncedAt = 2
+    },
+    flush: async () => inStep.unsent,
+  }
+  finishEdits(client as unknown as LibraryClient)
+  await vi.waitFor(async () => expect(await readUnfinishedEdits(db)).toEqual([]))
+  expect(await db.getAll(Sql`SELECT name FROM entities`)).toEqual([{ name: 'Pack for the sea' }])
+  expect(vi.mocked(showMessage).mock.calls).toEqual([
+    [{ kind: 'failure', text: expect.stringContaining('“Pack the b”') }],
+  ])
+  await db.close()
+})
