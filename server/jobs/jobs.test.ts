@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -85,6 +86,15 @@ test('a job that fails is tried again later, and holds up no other one', async (
   await expect.poll(() => subjects(db)).toEqual([])
   expect(tries.at(-1)).toBe('bad')
   expect(tries.toSorted()).toEqual(['a', 'b', 'bad', 'bad', 'c', 'd', 'e'])
+  await working.stop()
+})
+
+test('a job from before the clock was put back is done', async () => {
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  jobs.add(job('note'), 365 * DAY_MS)
+  const working = jobs.start({ ...others, file_notes: nothing })
+  await expect.poll(() => subjects(db)).toEqual([])
   await working.stop()
 })
 

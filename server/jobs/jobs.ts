@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { isOfDeletedAccount } from '../storage/accountGuards'
@@ -46,8 +47,13 @@ const EACH_AT_ONCE = 4
 const MOST_ENDS = 2
 const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 3600_000
+/** What is due later still comes from before somebody put the clock back, and is due now. */
+const LONGEST_WAIT_MS = 2 * DAY_MS
 
 type StoredJob = Job & { tries: number; ends: number }
+
+/** The first and the last one. */
+type DueTimes = [from: number, to: number]
 
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
@@ -93,9 +99,10 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   )
   const saveNew = db.prepare(Sql`${insert} DO NOTHING`)
   const nextAccount = db.prepare(Sql`SELECT account FROM jobs
-    WHERE kind = ? AND state = 'waiting' AND account > ? AND due <= ? ORDER BY account LIMIT 1`)
+    WHERE kind = ? AND state = 'waiting' AND account > ? AND due BETWEEN ? AND ?
+    ORDER BY account LIMIT 1`)
   const dueOf = db.prepare(Sql`SELECT kind, account, subject, tries, ends FROM jobs
-    WHERE kind = ? AND state = 'waiting' AND account = ? AND due <= ?
+    WHERE kind = ? AND state = 'waiting' AND account = ? AND due BETWEEN ? AND ?
     ORDER BY due LIMIT ${EACH_AT_ONCE + 1}`)
   const nextDue = db.prepare(Sql`SELECT due FROM jobs
     WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
@@ -147,45 +154,52 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       running.add(entry)
     }
 
-    function dueJobOf(account: AccountId, now: number): StoredJob | undefined {
+    function dueJobOf(account: AccountId, due: DueTimes): StoredJob | undefined {
       const others = [...running].map(({ job }) => job)
       const own = others.filter((job) => job.kind === kind && job.account === account)
       if (own.length === EACH_AT_ONCE) return undefined
       // One after the other, the next end of the server shows which of them it was.
       const isSuspectRunning = others.some(({ ends }) => ends > 0)
-      return (dueOf.all(kind, account, now) as StoredJob[]).find(
+      return (dueOf.all(kind, account, ...due) as StoredJob[]).find(
         ({ subject, ends }) =>
           !own.some((job) => job.subject === subject) && !(ends > 0 && isSuspectRunning),
       )
     }
 
     /** People take turns, however much one of them has to do. */
-    function nextJob(now: number): StoredJob | undefined {
+    function nextJob(due: DueTimes): StoredJob | undefined {
       for (const from of [lastAccount, '']) {
-        let next = nextAccount.get(kind, from, now)
+        let next = nextAccount.get(kind, from, ...due)
         while (next) {
           const account = idFrom<AccountId>(String(next.account))
-          const job = dueJobOf(account, now)
+          const job = dueJobOf(account, due)
           if (job) {
             lastAccount = account
             return job
           }
-          next = nextAccount.get(kind, account, now)
+          next = nextAccount.get(kind, account, ...due)
         }
       }
     }
 
     const isFull = () => [...running].filter(({ job }) => job.kind === kind).length === AT_ONCE
 
+    /** Nearly always there is none, and to know that is quick. */
+    function jobFromLater(latest: number): StoredJob | undefined {
+      const isAny = nextDue.get(kind, latest) !== undefined
+      return isAny ? nextJob([latest, Number.MAX_SAFE_INTEGER]) : undefined
+    }
+
     function startDue(): void {
       const now = Date.now()
       while (!isFull()) {
-        const job = nextJob(now)
+        const job = nextJob([0, now]) ?? jobFromLater(now + LONGEST_WAIT_MS)
         if (!job) break
         start(job)
       }
       const next = nextDue.get(kind, now)
-      if (next) lookIn(Number(next.due) - now)
+      // Timers take no more than some weeks.
+      if (next) lookIn(Math.min(Number(next.due) - now, LONGEST_WAIT_MS))
     }
 
     function lookIn(milliseconds: number): void {
