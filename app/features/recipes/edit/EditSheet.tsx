@@ -9,7 +9,8 @@ type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
 /** In which the person corrects a recipe, or types one in. */
 export function EditSheet({ opened, visible, onClose }: Props) {
-  const [hasEdits, setHasEdits] = useState(false)
+  /** Null until the form is there. What was typed before the app ended comes with it. */
+  const [hasEdits, setHasEdits] = useState<boolean | null>(null)
   const [isSaving, setIsSaving] = useState(false)
   const { reader, thing } = opened
   const close = () => {
@@ -27,6 +28,7 @@ export function EditSheet({ opened, visible, onClose }: Props) {
   }, [])
   const leave = () => {
     if (isSaving || !isOnPage.current) return
+    if (hasEdits === null) return onClose()
     if (!hasEdits) return close()
     askDecision(ASK_DISCARD, () => {
       void reader.cancelDraft(thing.thingId)

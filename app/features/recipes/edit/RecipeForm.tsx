@@ -25,8 +25,8 @@ export type FormProps = {
   /** False once the sheet is on its way out. */
   isOpen: boolean
   isSaving: boolean
-  /** Tells whether there is anything to lose. */
-  onEdits(hasEdits: boolean): void
+  /** Tells whether there is anything to lose; null once the form is gone. */
+  onEdits(hasEdits: boolean | null): void
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
@@ -51,7 +51,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   const tellEdits = useEffectEvent(on.onEdits)
   useEffect(() => {
     tellEdits(hasEdits)
-    return () => tellEdits(false)
+    return () => tellEdits(null)
   }, [hasEdits])
   const [isChecked, setIsChecked] = useState(false)
   const [sought, setSought] = useState<FormProblem | null>(null)
