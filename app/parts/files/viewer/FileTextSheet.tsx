@@ -49,7 +49,13 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
   return (
     // A swipe would take what was typed along.
     <AppSheet visible={visible} onClose={leave} draggable={typed === null}>
-      <FileTextEditor stored={stored} typed={typed} onType={setTyped} />
+      <FileTextEditor
+        stored={stored}
+        typed={typed}
+        onType={setTyped}
+        // Who typed on meanwhile isn't done yet.
+        onSaved={(saved) => setTyped((now) => (now === saved ? null : now))}
+      />
     </AppSheet>
   )
 }
@@ -65,10 +71,11 @@ const ASK_DISCARD = decision({
 type EditorProps = Pick<Props, 'stored'> & {
   /** Null while the person only reads. */
   typed: string | null
-  onType(typed: string | null): void
+  onType(typed: string): void
+  onSaved(typed: string | null): void
 }
 
-function FileTextEditor({ stored, typed, onType }: EditorProps) {
+function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
   const { id, itemId: noteId } = stored
   const { heading, text, words, action } = fileText(stored, useAiConsent() === 'off')
 
@@ -76,7 +83,7 @@ function FileTextEditor({ stored, typed, onType }: EditorProps) {
     try {
       await ask()
       await queryClient.invalidateQueries(noteFilesQuery(noteId))
-      onType(null)
+      onSaved(typed)
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading attachments'))
       else showMessage({ kind: 'failure', text: failure({ verb, object: 'that text' }) })
