@@ -51,7 +51,9 @@ const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
 function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
-  const [span, setSpan] = useState(first)
+  // Until the person picks something, it follows the event, which may be moved elsewhere.
+  const [picked, setPicked] = useState<WhenSpan | null>(null)
+  const span = picked ?? first
   /** The time that the day had before it was made a whole one. */
   const [before, setBefore] = useState<{ timed: WhenSpan; whole: WhenSpan } | null>(null)
   const [open, setOpen] = useState(() => openingField(first, focus))
@@ -62,7 +64,7 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
     const isAsMade = !whole && before && sameSpan(before.whole, span)
     const next = isAsMade ? before.timed : setWholeDay(span, whole)
     if (whole) setBefore({ timed: span, whole: next })
-    setSpan(next)
+    setPicked(next)
     if (!fieldStillThere(next, open)) setOpen('startDay')
   }
 
@@ -89,7 +91,7 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
         <PillLine label={starts} fields={fields.starts} {...line} />
         <PillLine label={ends} fields={fields.ends} {...line} />
         <PickerRoom>
-          <Picker key={open} span={span} field={open} today={today} onPick={setSpan} />
+          <Picker key={open} span={span} field={open} today={today} onPick={setPicked} />
         </PickerRoom>
       </View>
     </SheetShell>
