@@ -1,7 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openShoppingList } from '@fendles/app/base/frame/navigation/openShoppingList'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
@@ -10,7 +9,6 @@ import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { changeList, takeOff } from '@fendles/app/parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { useShoppingList } from '@fendles/app/parts/shopping/useShoppingList'
-import { shoppingListRead } from '@fendles/client/reads/shoppingList'
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -26,7 +24,6 @@ import {
   type ShoppingList,
   sourcesOfRecipe,
 } from '@fendles/core/shopping/shoppingList'
-import { toggled } from '@fendles/core/values/toggled'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -54,13 +51,10 @@ type BodyProps = Omit<Props, 'visible'>
 /** What is on the list already decides what is ticked at first. */
 function ListOrWait({ opened, onClose }: BodyProps) {
   const { data: list, isFetched } = useShoppingList()
-  const isFresh = useFreshRead(shoppingListRead()) !== null
   const { secondary } = useTheme().color
   const { recipe, thing } = opened
   if (isFetched && isShown(recipe)) {
-    // Another device may have changed the list: with fresh rows the choice begins anew.
-    const key = isFresh ? 'fresh' : 'earlier'
-    return <Choice key={key} opened={opened} shown={recipe} list={list} onClose={onClose} />
+    return <Choice opened={opened} shown={recipe} list={list} onClose={onClose} />
   }
   return (
     <SheetShell title={thing.name} onClose={onClose}>
@@ -80,17 +74,20 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
-  const [unticked, setUnticked] = useState(() => leftOut(recipe, list))
+  // Only what the person ticked or unticked: the list may change meanwhile.
+  const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
+  const without = leftOut(recipe, list)
+  const isTicked = (key: string) => ticks.get(key) ?? !without.has(key)
   const [chosen, setChosen] = useState<number | null>(null)
   const { adjustable, servings, scale } = pageServings(
     shown,
     chosen ?? chosenBefore(shown, existing),
   )
-  const wanted = recipe.ingredients.map(({ id }) => id).filter((id) => !unticked.has(id))
+  const wanted = recipe.ingredients.map(({ id }) => id).filter(isTicked)
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
 
   function toggle(key: string): void {
-    setUnticked((before) => toggled(before, key))
+    setTicks((before) => new Map(before).set(key, !isTicked(key)))
   }
 
   async function add(): Promise<void> {
@@ -158,7 +155,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
           <IngredientToBuy
             key={row.key}
             row={row}
-            isTicked={!unticked.has(row.key)}
+            isTicked={isTicked(row.key)}
             isLast={rows[index + 1]?.kind !== 'ingredient'}
             onToggle={() => toggle(row.key)}
           />
