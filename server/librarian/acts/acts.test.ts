@@ -8,6 +8,7 @@ import { things } from '@fendles/core/schema/things'
 import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
+import { openTestWriter } from '../../notes/testWriter'
 import {
   fendleOp,
   noteOp,
@@ -352,14 +353,26 @@ test('a late date that is planned anew leaves its series on its own day', async 
   expect(anna.rows.find(things, water)).toMatchObject(moved)
 })
 
-test('a note that was made stays once the person put it elsewhere', async () => {
-  const { anna, propose, made, on, garden, state } = await openLibrary()
+test.each<[string, (library: Library) => Promise<unknown>]>([
+  ['put it elsewhere', ({ anna, made, on, garden }) => anna.push(on(made, garden))],
+  [
+    'wrote in it, a moment ago',
+    async ({ anna, made }) => {
+      const writer = openTestWriter(anna.ask, made)
+      await writer.exchange()
+      writer.write(0, 'Severe ')
+      await writer.exchange()
+    },
+  ],
+])('a note that was made stays once the person %s', async (_what, change) => {
+  const library = await openLibrary()
+  const { anna, made, propose } = library
   const payload = { itemId: made, content: 'Frost on Friday', categoryIds: [] }
   const { apply, undo } = await propose({ opType: 'create_item', payload })
   await apply()
-  await anna.push(on(made, garden))
+  await change(library)
   expect((await undo()).failed).toMatchObject([{ message: 'This note was changed since.' }])
-  expect(state().notes).toContain('Frost on Friday Garden user')
+  expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
 })
 
 test('what an offline device put on a merged fendle follows it', async () => {

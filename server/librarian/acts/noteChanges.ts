@@ -4,6 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { stored_files } from '../../files/storedFiles'
+import { currentNote } from '../../notes/changeNoteText'
 import { changeAsPerson } from '../../operations/changeAsPerson'
 import { liveFendle } from '../../operations/fendleTwins'
 import { deleteNote } from '../../operations/noteDeletion'
@@ -55,7 +56,8 @@ export function archiveNote(context: ActContext, noteId: NoteId): StayReason | n
 
 export function takeBackNote(context: ChangeContext, change: StoredChange): StayReason | null {
   const id = idFrom<NoteId>(change.subject_id)
-  const note = context.rows.find(notes, id)
+  // Also with what was typed in it a moment ago.
+  const note = currentNote(context.rows, id, context.now)
   if (change.kind === 'noteMade') {
     if (note?.deleted_at !== null) return null
     const { hash, on = [] }: NoteAsMade = JSON.parse(change.after ?? '')
