@@ -28,6 +28,7 @@ import {
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
+import { lackingIn } from './lackingIn'
 import { namesAtCarets } from './namesAtCarets'
 import { nextText, typeBeforeNextText, unusedSigns } from './nextText'
 import { noteBlocks } from './noteBlocks'
@@ -272,7 +273,11 @@ export class OpenedNote {
   }
 
   comeBack(message: OpenMessage): void {
-    Y.applyUpdate(this.#document, bytesOfBase64(message.state), FROM_OTHERS)
+    const state = bytesOfBase64(message.state)
+    Y.applyUpdate(this.#document, state, FROM_OTHERS)
+    // A letter that was typed as the note left went nowhere, and the app can place none that follows it.
+    const lacking = lackingIn(state, this.#document)
+    if (lacking) this.#send({ type: 'update', update: base64OfBytes(lacking) })
     this.receive({ type: 'read-only', readOnly: message.readOnly })
     this.#view.dispatch({
       effects: [
