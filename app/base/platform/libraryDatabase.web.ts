@@ -202,10 +202,18 @@ async function holdFile(
   if (keptFiles.has(fileName)) return () => {}
   const name = lockOf(fileName)
   const windows = new BroadcastChannel(name)
+  let isHeld = false
+  let isWanted = false
+  // It may be wanted back before it is here, and nobody asks twice.
+  windows.onmessage = () => {
+    isWanted = true
+    if (isHeld) onWanted?.()
+  }
   if (takeOver) windows.postMessage('wanted')
   try {
     const release = await lock(name, takeOver ? TAKE_OVER_PATIENCE_MS : PATIENCE_MS)
-    windows.onmessage = () => onWanted?.()
+    isHeld = true
+    if (isWanted) onWanted?.()
     return () => {
       windows.close()
       release()

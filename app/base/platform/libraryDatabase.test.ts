@@ -1,0 +1,34 @@
+import { Schema } from '@powersync/common'
+import { expect, test, vi } from 'vitest'
+import { databasePlatform } from './libraryDatabase.web'
+
+// Of a browser, only its locks and its messages between windows are real here.
+vi.hoisted(() => {
+  vi.stubGlobal('Worker', class extends EventTarget {})
+  const storage = { getDirectory: async () => ({}) }
+  vi.stubGlobal('navigator', { locks: navigator.locks, storage })
+})
+vi.mock('@powersync/web', async (original) => ({
+  ...(await original<object>()),
+  PowerSyncDatabase: class {
+    init = async () => {}
+  },
+}))
+
+test('a window hears that its library is wanted also before it has it', async () => {
+  const lock = 'fendles-file:library.db'
+  const { promise: isClosed, resolve: close } = Promise.withResolvers<void>()
+  void navigator.locks.request(lock, () => isClosed)
+  const onWanted = vi.fn()
+  const file = { fileName: 'library.db', schema: new Schema({}) }
+  const opening = databasePlatform.openDatabase({ ...file, takeOver: true, onWanted })
+  await expect.poll(async () => (await navigator.locks.query()).pending).toHaveLength(1)
+
+  const other = new BroadcastChannel(lock)
+  other.postMessage('wanted')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  close()
+  await opening
+  await expect.poll(() => onWanted, { timeout: 5000 }).toHaveBeenCalledOnce()
+  other.close()
+})
