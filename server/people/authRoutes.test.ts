@@ -63,6 +63,16 @@ test('wrong passwords make only the one who guesses wait, longer and longer', as
   expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
+test('after a wrong password, nobody waits for a clock that was set back', async () => {
+  await signUp()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const signIn = async (password: string) =>
+    (await post(paths.auth.signIn, { ...anna, password })).error
+  expect(await signIn('a typo')).toBe('wrong_password')
+  vi.setSystemTime(Date.now() - 3600_000)
+  expect(await signIn(anna.password)).toBeUndefined()
+})
+
 test('guesses that are sent all at once count like any others', async () => {
   await signUp()
   const guesses = Array.from({ length: 12 }, (_, guess) =>

@@ -43,9 +43,10 @@ export function createGuesses(db: Database) {
         count: number
         nextAt: number
       }
-      if (nextAt > now) return Math.ceil((nextAt - now) / 1000)
-      const doublings = count + 1 - FREE_TRIES
-      const wait = doublings < 0 ? 0 : Math.min(1000 * 2 ** doublings, LONGEST_WAIT_MS)
+      const wait = waitAfter(count + 1)
+      // Nobody was told to wait longer: the rest is by how much somebody put the clock back.
+      const left = Math.min(nextAt - now, wait)
+      if (left > 0) return Math.ceil(left / 1000)
       save.run(email, what, guesser, count + 1, now + wait)
       return 0
     },
@@ -55,4 +56,9 @@ export function createGuesses(db: Database) {
       takeBack.run(email, what, guesser)
     },
   }
+}
+
+function waitAfter(tries: number): number {
+  const doublings = tries - FREE_TRIES
+  return doublings < 0 ? 0 : Math.min(1000 * 2 ** doublings, LONGEST_WAIT_MS)
 }
