@@ -13,3 +13,14 @@ test('bytes come as an array, also from phones', async () => {
   expect([await db.get(Sql``), ...(await db.getAll(Sql``))]).toEqual([row, row])
   await close()
 })
+
+test('what is being written lands before the file closes', async () => {
+  const db = await openTestLibrary()
+  const closing = vi.spyOn(db.powersync, 'close')
+  const writing = db.writeTransaction(async (tx) => {
+    await tx.get(Sql`SELECT 1`)
+    expect(closing).not.toHaveBeenCalled()
+  })
+  await db.close()
+  await writing
+})

@@ -34,6 +34,8 @@ export function wrapPowerSyncDatabase(
     },
     async close() {
       try {
+        // In browsers the engine cuts off whoever is still writing. A damaged file can't be waited for.
+        await powersync.writeLock(async () => {}).catch(() => {})
         await powersync.close()
       } finally {
         await onClosed?.()
