@@ -21,6 +21,8 @@ export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
   const eventId = page.thing.thingId
   const [found, setFound] = useState<EventAddress | null>(null)
+  /** What is open over one date must not change the next one. */
+  const [datesGone, setDatesGone] = useState(0)
   const address = found ?? { eventId, date: date || undefined, at: at || undefined }
   const { data: event, isFetched, isError, refetch } = useEvent(address)
   // The page stays with that date, wherever it is moved, and also once it is over.
@@ -28,8 +30,11 @@ export function EventPage({ page }: { page: ThingOnPage }) {
     setFound({ eventId, date: event.id, at: event.repeat.occurrenceStart })
   }
   // Of a series that was opened without a date, the next one that is left shows.
-  if (found && isFetched && !event) setFound(null)
-  if (event) return <EventDocument event={event} page={page} />
+  if (found && isFetched && !event) {
+    setFound(null)
+    setDatesGone(datesGone + 1)
+  }
+  if (event) return <EventDocument key={datesGone} event={event} page={page} />
   return (
     <DocumentScreen title="" back={EVENTS} testID="thing-page">
       {!isFetched && !isError && (
