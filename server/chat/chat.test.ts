@@ -4,7 +4,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { chatThreadResponseSchema, chatThreadsResponseSchema } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
-import { expect, onTestFinished, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
 import { noteOp, openTestAccount } from '../operations/testAccount'
 import { startTestServer } from '../testServer'
@@ -12,6 +12,10 @@ import { eventsIn, openTestConversation } from './testConversation'
 
 const provider = await startTestProvider()
 const server = await startTestServer({ ai: provider.settings })
+afterAll(async () => {
+  await server.stop()
+  provider.stop()
+})
 provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
 
 async function openConversation() {

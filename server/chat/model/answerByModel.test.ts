@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { citationTag } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
 import { fendleOp, noteOp, openTestAccount, thingOp } from '../../operations/testAccount'
 import { startTestServer } from '../../testServer'
@@ -14,6 +14,10 @@ import { openTestConversation } from '../testConversation'
 
 const provider = await startTestProvider()
 const server = await startTestServer({ ai: provider.settings })
+afterAll(async () => {
+  await server.stop()
+  provider.stop()
+})
 
 type Change = { kind: string } & Record<string, string | null>
 
