@@ -235,13 +235,15 @@ export function createNoteSession(options: NoteSessionOptions) {
       const hasWords = updates.length > 0
       if (!needsExchange(state, { hasWords, isAnswerSaved: isConfirmedSaved })) return
       happen({ type: 'asking' })
+      const askedUnder = accessOf(state)
       const outcome = hasWords ? await sendText(updates) : await send(updates)
       if (outcome === null) return
       // While the server answered, the access may have ended, and nothing of the note is to stay here.
       await lookAtAccess()
       if (accessOf(state)?.state === 'revoked') return
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
-      else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
+      else if (outcome.kind === 'refused')
+        await takeRefusal(outcome, { sent: updates.length, askedUnder })
       else await takeNo({ code: outcome.kind, message: NOT_LINED_UP })
       vainTries.delete(noteId)
     } catch (error) {
@@ -279,9 +281,9 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   async function checkAccess(): Promise<void> {
+    const askedUnder = accessOf(state)
     const answer = await api.access(noteId)
-    const next = answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(accessOf(state))
-    await setAccess(next)
+    await setAccess(answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(askedUnder))
     happen({ type: 'accessChecked' })
   }
 
@@ -432,7 +434,10 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (updateIds.length > 0) onTextSent()
   }
 
-  async function takeRefusal({ code, message }: { code: string; message: string }, sent: number) {
+  async function takeRefusal(
+    { code, message }: { code: string; message: string },
+    { sent, askedUnder }: { sent: number; askedUnder: StoredNoteAccess | null },
+  ): Promise<void> {
     switch (afterRefusal(state, { code, hasNewWords: waiting.size > sent })) {
       case 'keepWords':
         await checkAccess()
@@ -440,7 +445,10 @@ export function createNoteSession(options: NoteSessionOptions) {
         if (accessEndOf(accessOf(state)) === null) throw new NotYetError(message)
         return
       case 'endAccess':
-        return setAccess(endedAccess(accessOf(state)))
+        await setAccess(endedAccess(askedUnder))
+        // The person may have been given a new one meanwhile.
+        if (accessOf(state)?.state !== 'revoked') throw new NotYetError(message)
+        return
       case 'beginFromServer':
         return beginAgainFromServer()
       case 'tryLater':

@@ -25,7 +25,7 @@ let note: OpenNoteText
 let ending: AbortController
 let isOnline: boolean
 let networkChanges: Set<() => void>
-let answers: { access(): object; text(): object | Promise<object> }
+let answers: { access(): object | Promise<object>; text(): object | Promise<object> }
 
 /** Marta's note, on a device without a network. */
 beforeEach(async () => {
@@ -212,6 +212,28 @@ test('what the server answers only after the end isn’t kept', async () => {
   await expect.poll(() => note.doc).toBeNull()
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
+
+test.each(['access', 'text'] as const)(
+  'a late answer about %s doesn’t end an access that is newer',
+  async (asked) => {
+    type(' and oats')
+    await note.flushLocal()
+    answers.access = () => mayWrite(true, 1)
+    answers.text = () => ({ kind: 'refused', code: 'busy', message: 'Not now.' })
+    const late = OVER[asked]()
+    answers[asked] = async () => {
+      answers.access = () => mayWrite(true, 3)
+      await share({ revision: 3, grants: ['a'] })
+      await expect.poll(async () => (await readNoteAccess(db, TEST_USER, id))?.revision).toBe(3)
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      return late
+    }
+    isOnline = true
+    await texts.flush?.().catch(() => {})
+    expect(await state()).toBe('granted')
+    expect(await kept()).toEqual([])
+  },
+)
 
 test('a letter that comes once one may only read holds up none of those that one may write later', async () => {
   const state = initialNoteState({ title: 'Shopping', body: 'Milk' })
