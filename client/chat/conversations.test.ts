@@ -98,7 +98,10 @@ test('the next question of a conversation waits for the answer that is being rea
   expect(server.asked()).toEqual(['one', 'elsewhere'])
   server.say('one', done)
   await expect.poll(server.asked).toEqual(['one', 'elsewhere', 'two'])
+
+  await ask(garden, 'three')
   stop()
+  await expect.poll(server.asked).toEqual(['one', 'elsewhere', 'two', 'three'])
 })
 
 test('a server that is away costs no question a try', async () => {

@@ -180,6 +180,8 @@ export function createConversations(options: ConversationsOptions) {
         setTimeout(() => {
           followed.viewers--
           restUnseen(threadId)
+          // The next question waited for the answer only while somebody read it.
+          sending.ask()
         }, LINGER_MS)
       }
     },
