@@ -22,7 +22,7 @@ import { describeApplyError } from '../../parts/librarian/change-sets/applyOutco
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
-import { mergeFailure, mergeUnlessShown, partNotes } from '../../parts/notes/mergeNotes'
+import { mergeFailure, mergeNotes, partNotes } from '../../parts/notes/mergeNotes'
 import { agreeToShow } from '../../parts/sharing/agreeToShow'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
@@ -55,9 +55,10 @@ export function decisionPorts(): DecisionPorts {
       accepted: (cards) =>
         carry(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
-          async merge(proposed) {
+          async merge({ title, ...proposed }) {
             try {
-              await mergeUnlessShown(phoneClient(), proposed)
+              const question = `Merge into “${title}”`
+              await mergeNotes(phoneClient(), { ...proposed, question, told: null })
             } catch (error) {
               const isGone = error instanceof MergeGoneError
               if (!isGone || !(await isMergeDone(phoneClient().db, proposed.id))) throw error

@@ -13,13 +13,6 @@ import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
 import { network } from '../../base/platform/network'
 import { agreeToShow } from '../sharing/agreeToShow'
 
-/** The server puts the notes together, so it has to have the latest words of both. */
-export async function mergeNotes(client: LibraryClient, mergeId: string): Promise<void> {
-  const { kind } = await sentAndDownloaded(client)
-  if (kind !== 'updated') throw new NotInStepError(kind)
-  await client.write(acceptMerge, mergeId)
-}
-
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
 /** Says who would read what they don't see now. Null when that is nobody. */
@@ -32,16 +25,30 @@ export async function mergeSight(
   return mergeSightWording(gained.map(({ name }) => name))
 }
 
-/** For where nobody asks anyway: a question comes first if the notes would be shown to others. */
-export async function mergeUnlessShown(
+type Merge = Pair & {
+  id: string
+  /** "Merge these two notes" */
+  question: string
+  /** Who would read more, as far as the person was told. */
+  told: string | null
+}
+
+/**
+ * The server puts the notes together, so it has to have the latest words of both. What comes from it first
+ * may say that others see one of them, and the person is asked about those.
+ */
+export async function mergeNotes(
   client: LibraryClient,
-  { id, title, ...pair }: Pair & { id: string; title: string },
+  { id, question, told, ...pair }: Merge,
 ): Promise<void> {
+  const { kind } = await sentAndDownloaded(client)
+  if (kind !== 'updated') throw new NotInStepError(kind)
   const sight = await mergeSight(client, pair)
-  const asked = { question: `Merge into “${title}”`, confirm: 'Merge' }
-  const isKept = sight !== null && !(await isAgreedTo(decision({ ...asked, body: sight })))
-  if (isKept) throw new StayApartError()
-  await mergeNotes(client, id)
+  if (sight !== null && sight !== told) {
+    const asked = decision({ question, body: sight, confirm: 'Merge' })
+    if (!(await isAgreedTo(asked))) throw new StayApartError()
+  }
+  await client.write(acceptMerge, id)
 }
 
 /** The person didn't want others to see them. */

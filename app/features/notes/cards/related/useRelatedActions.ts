@@ -49,19 +49,21 @@ export function useRelatedActions(noteId: NoteId) {
     if (!proposal) return
     const keepsOther = proposal.keptNoteId === other.id
     const [keptId, foldedId] = keepsOther ? [other.id, noteId] : [noteId, other.id]
-    const sight = await mergeSight(client, { keptId, foldedId })
-    const question = mergeQuestion(displayTitleOf(other), { keepsOther, sight })
-    askDecision(decision(question), () => void merge(proposal.id))
+    const pair = { keptId, foldedId }
+    const told = await mergeSight(client, pair)
+    const asked = mergeQuestion(displayTitleOf(other), { keepsOther, sight: told })
+    const { question } = asked
+    askDecision(decision(asked), () => void merge({ id: proposal.id, question, told, ...pair }))
   }
 
-  async function merge(mergeId: string): Promise<void> {
-    setMergingId(mergeId)
+  async function merge(asked: Parameters<typeof mergeNotes>[1]): Promise<void> {
+    setMergingId(asked.id)
     await changeWithUndo({
       change: async () => {
-        await mergeNotes(client, mergeId)
+        await mergeNotes(client, asked)
         haptic('sheetCommit')
       },
-      undo: () => partNotes(client, mergeId),
+      undo: () => partNotes(client, asked.id),
       did: 'Merged',
       failed: mergeFailure,
     })

@@ -1,0 +1,52 @@
+import { addRows, rowTimes } from '@fendles/client/database/testRows'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { share_people } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { isAgreedTo } from '../../base/frame/askDecision'
+import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { mergeNotes, mergeSight } from './mergeNotes'
+
+vi.mock('../../base/frame/appMessage')
+vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
+vi.mock('../../base/library/sentAndDownloaded', () => ({ sentAndDownloaded: vi.fn() }))
+vi.mock('../../base/platform/network', () => ({ network: { isOnline: () => true } }))
+vi.mock('../sharing/agreeToShow', () => ({}))
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+test('who turns out to see one of two notes only as they are merged is asked about first', async () => {
+  const { id: keptId } = await client.write(makeNote, { content: 'Oat milk' })
+  const { id: foldedId } = await client.write(makeNote, { content: 'Secret recipe' })
+  const merge = { id: 'merge', primary_item_id: keptId, candidate_item_id: foldedId }
+  await addRows(client.db, merge_suggestions, [{ ...merge, status: 'pending', ...rowTimes }])
+  vi.mocked(sentAndDownloaded).mockImplementation(async () => {
+    const ana = { id: 'ana', note_id: keptId, user_id: 'ana', name: 'Ana', role: 'reader' }
+    await addRows(client.db, share_people, [ana])
+    return { kind: 'updated' }
+  })
+  vi.mocked(isAgreedTo).mockResolvedValue(false)
+
+  const pair = { keptId, foldedId }
+  const told = await mergeSight(client, pair)
+  expect(told).toBeNull()
+  const merging = mergeNotes(client, {
+    id: 'merge',
+    question: 'Merge these two notes',
+    told,
+    ...pair,
+  })
+  await expect(merging).rejects.toThrow()
+  expect(vi.mocked(isAgreedTo).mock.calls).toMatchObject([
+    [{ body: expect.stringContaining('Ana') }],
+  ])
+  const statuses = Sql`SELECT status FROM merge_suggestions`
+  expect(await client.db.getAll(statuses)).toEqual([{ status: 'pending' }])
+})
