@@ -76,6 +76,54 @@ test('files stand among the words on every device, and come back after an undo',
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
   const pictures = tablet.getByTestId('file-viewer').locator('img')
   await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+
+  // Its page was closed while it was being copied.
+  await tablet.unroute('**/attachments')
+  await tablet.evaluate(emptyKeptFiles)
+  await tablet.reload()
+  await tablet.getByRole('button', { name: 'Previous file' }).tap()
+  await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+})
+
+async function emptyKeptFiles(): Promise<void> {
+  const root = await navigator.storage.getDirectory()
+  const accounts = await root.getDirectoryHandle('files')
+  for await (const account of accounts.values()) {
+    if (!(account instanceof FileSystemDirectoryHandle)) continue
+    for await (const file of (await account.getDirectoryHandle('attachments')).values()) {
+      if (file instanceof FileSystemFileHandle) await (await file.createWritable()).close()
+    }
+  }
+}
+
+test('what is typed on while the text of a file is being saved stays', async () => {
+  const phone = await openHome('ida', 'allowed')
+  await visit(phone, '/capture')
+  const list = { name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('Oats') }
+  await addFiles(phone, 'Files', [list])
+  await editorOf(phone).getByRole('button', { name: 'File, list.txt' }).waitFor()
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await phone.waitForURL('**/note/*')
+  await editorOf(phone).getByRole('button', { name: 'File, list.txt' }).tap()
+  await phone.getByRole('button', { name: 'Detected text' }).tap()
+  await phone.getByRole('button', { name: 'Edit text' }).tap()
+
+  const text = phone.getByLabel('Text', { exact: true })
+  await text.fill('Oats, milk')
+  const { promise: isTyped, resolve: goOn } = Promise.withResolvers<void>()
+  await phone.route('**/attachments/*', async (route) => {
+    await isTyped
+    await route.continue()
+  })
+  const saved = phone.waitForResponse('**/attachments/*')
+  await phone.getByRole('button', { name: 'Save', exact: true }).tap()
+  await text.fill('Oats, milk, rye')
+  goOn()
+  await saved
+  await phone.waitForTimeout(500)
+  expect(await text.inputValue()).toBe('Oats, milk, rye')
+  await phone.getByRole('button', { name: 'Save', exact: true }).tap()
+  await phone.getByText('Oats, milk, rye', { exact: true }).waitFor()
 })
 
 test('a picture that didn’t come is asked for again on a tap', async () => {

@@ -33,7 +33,9 @@ function filesOf(account: string): LibraryFiles {
   async function fileAt(path: string): Promise<File | null> {
     const { folder, name } = split(path)
     const handle = await (await folderAt(folder))?.getFileHandle(name).catch(unlessMissing)
-    return handle ? handle.getFile() : null
+    const file = await handle?.getFile()
+    // An empty one is all that is left of a copy when its page was closed in the middle.
+    return file?.size ? file : null
   }
 
   const split = (path: string) => {
