@@ -20,12 +20,14 @@ export class TableWidget extends WidgetType {
     readonly rows: TableCell[][],
     /** Those in its cells that have come from the app. */
     readonly pictures: Pictures,
+    readonly mayWrite: boolean,
   ) {
     super()
   }
 
-  override eq({ source, pictures }: TableWidget): boolean {
-    return source === this.source && pictures.size === this.pictures.size
+  override eq({ source, pictures, mayWrite }: TableWidget): boolean {
+    const isSame = source === this.source && pictures.size === this.pictures.size
+    return isSame && mayWrite === this.mayWrite
   }
 
   override get estimatedHeight(): number {
@@ -49,7 +51,9 @@ export class TableWidget extends WidgetType {
     picturesShown.set(frame, this.pictures)
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
-    if (shapeOf(before) !== shapeOf(this.rows)) redraw(frame, view)
+    const couldWrite = frame.querySelector('[contenteditable]') !== null
+    const isOther = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
+    if (isOther) redraw(frame, view)
     else {
       for (const [index, cells] of this.rows.entries()) {
         for (const [column, { text }] of cells.entries()) {

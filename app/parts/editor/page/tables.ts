@@ -20,11 +20,12 @@ const setWriting = StateEffect.define<boolean>()
 
 const drawnTables = StateField.define<Tables>({
   create: (state) => ({ drawn: drawTables(state, false), isWriting: false }),
-  update(tables, { state, docChanged, selection, effects }) {
+  update(tables, { state, startState, docChanged, selection, effects }) {
     const isWriting = effects.find((effect) => effect.is(setWriting))?.value ?? tables.isWriting
     const isSameWriting = isWriting === tables.isWriting
     const hasPicture = effects.some((effect) => effect.is(setPicture))
-    if (!docChanged && !selection && isSameWriting && !hasPicture) return tables
+    const isSameRight = state.readOnly === startState.readOnly
+    if (!docChanged && !selection && isSameWriting && isSameRight && !hasPicture) return tables
     return { drawn: drawTables(state, isWriting), isWriting }
   },
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
@@ -55,7 +56,7 @@ function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
     const source = kind === 'table' && fenceAround(state, at) === null ? sourceAt(state, at) : null
     if (!source || (isWriting && from <= source.end && to >= source.start)) continue
     const { text, rows } = source
-    const widget = new TableWidget(text, rows, picturesIn(state, text))
+    const widget = new TableWidget(text, rows, picturesIn(state, text), !state.readOnly)
     drawn.push(Decoration.replace({ widget, block: true }).range(source.start, source.end))
   }
   return Decoration.set(drawn)

@@ -1,0 +1,26 @@
+import { Compartment, EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { expect, test } from 'vitest'
+import { filesInText } from './filesInText'
+import { noteBlocks } from './noteBlocks'
+import { tables } from './tables'
+import type { TableWidget } from './tableWidget'
+
+test('a table is drawn anew when one may write in it, and when one no longer may', () => {
+  const right = new Compartment()
+  const mayWrite = (may: boolean) => EditorState.readOnly.of(!may)
+  const reading = EditorState.create({
+    doc: '| Seed |\n| --- |\n| Beans |',
+    extensions: [noteBlocks, filesInText, tables, right.of(mayWrite(false))],
+  })
+  const writing = reading.update({ effects: right.reconfigure(mayWrite(true)) }).state
+  const readingAgain = writing.update({ effects: right.reconfigure(mayWrite(false)) }).state
+  expect(tableIn(writing).eq(tableIn(reading))).toBe(false)
+  expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
+})
+
+function tableIn(state: EditorState): TableWidget {
+  const drawn = state.facet(EditorView.decorations).filter((set) => typeof set !== 'function')
+  const [widget] = drawn.flatMap((set) => set.iter().value?.spec.widget ?? [])
+  return widget
+}
