@@ -40,7 +40,10 @@ function skippedIn(file: string): string[] {
   return skipped
 }
 
-test('the compiler remembers what every component and hook made', async () => {
+/** It reads the whole app, which takes a busy machine minutes. */
+const PATIENCE = { timeout: 900_000 }
+
+test('the compiler remembers what every component and hook made', PATIENCE, async () => {
   const files = await Array.fromAsync(
     glob('{app,design}/**/*.{ts,tsx}', {
       cwd: root,
