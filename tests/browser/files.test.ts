@@ -109,7 +109,8 @@ test('what is typed on while the text of a file is being saved stays', async () 
   await phone.getByRole('button', { name: 'Edit text' }).tap()
 
   const text = phone.getByLabel('Text', { exact: true })
-  await text.fill('Oats, milk')
+  await text.fill('Oats')
+  await text.pressSequentially(', milk')
   const { promise: isTyped, resolve: goOn } = Promise.withResolvers<void>()
   await phone.route('**/attachments/*', async (route) => {
     await isTyped
@@ -117,7 +118,7 @@ test('what is typed on while the text of a file is being saved stays', async () 
   })
   const saved = phone.waitForResponse('**/attachments/*')
   await phone.getByRole('button', { name: 'Save', exact: true }).tap()
-  await text.fill('Oats, milk, rye')
+  await text.pressSequentially(', rye')
   goOn()
   await saved
   await phone.waitForTimeout(500)

@@ -97,7 +97,7 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
         title="Edit text"
         buttons={[{ label: 'Save', onPress: () => void save() }]}
       >
-        <SheetField label="Text" value={typed} onChangeText={onType} multiline autoFocus />
+        <TextField first={typed} onType={onType} />
       </SheetShell>
     )
   }
@@ -119,6 +119,16 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
       </AppText>
     </SheetShell>
   )
+}
+
+/** Has its own letters: the sheet is drawn anew a moment after its caller, and would take fast ones back. */
+function TextField({ first, onType }: { first: string; onType(typed: string): void }) {
+  const [text, setText] = useState(first)
+  const type = (typed: string) => {
+    setText(typed)
+    onType(typed)
+  }
+  return <SheetField label="Text" value={text} onChangeText={type} multiline autoFocus />
 }
 
 const styles = StyleSheet.create({
