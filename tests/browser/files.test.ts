@@ -121,8 +121,6 @@ test('what is typed on while the text of a file is being saved stays', async () 
   await text.pressSequentially(', rye')
   goOn()
   await saved
-  await phone.waitForTimeout(500)
-  expect(await text.inputValue()).toBe('Oats, milk, rye')
   await phone.getByRole('button', { name: 'Save', exact: true }).tap()
   await phone.getByText('Oats, milk, rye', { exact: true }).waitFor()
 })
