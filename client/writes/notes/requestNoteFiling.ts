@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { holdBehindWords } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 
 export class NoteMissingError extends Error {
@@ -27,5 +28,6 @@ export async function requestNoteFiling(
   }
   const { content } = note
   const payload = { content, contentBase: content, classifyAfterSave: true, sharedText } as const
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  const op = await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  await holdBehindWords(ctx, [op], noteId)
 }
