@@ -5,7 +5,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import {
   GestureDetector,
@@ -41,7 +41,8 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
   const isPulled = pulledId === id
   const shift = useSharedValue(0)
   const from = useSharedValue(0)
-  useEffect(() => {
+  // With the draw itself: on a busy phone, an effect would come after a finger that pulls the new row.
+  useLayoutEffect(() => {
     if (!isPulled) shift.set(0)
   }, [isPulled, shift])
 
