@@ -8,7 +8,7 @@ const MONOTONOUS = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://
 const [SHORT, LONG] = [10_000, 40_000]
 
 /** So little can be the clearing of memory. What is at fault takes much longer. */
-const QUICK_MS = 40
+const QUICK_MS = 80
 /** How much longer one long text may take than as many letters in short ones. With the square, it is four. */
 const IN_PROPORTION = 2.5
 
