@@ -19,7 +19,8 @@ import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
 // What is typed in a note reaches the server by the note's document, the tasks made from it as
-// operations. The words go first: without them the server would look in vain for a task's box.
+// operations. The words go first: without them the server would look in vain for a task's box, and
+// file a note by what it said before.
 
 /** With an operation's id: the update of a note's document that has to reach the server first. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'

@@ -38,6 +38,11 @@ export function isInbox(rows: AccountRows, id: FendleId): boolean {
   return fendle !== undefined && isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
 }
 
+export function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
+  const filings = filingsOf(rows, { kind: 'note', id: noteId })
+  return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
+}
+
 /** Somebody else's fendle, on which the person put a note. */
 export function isOfOthers(rows: AccountRows, id: FendleId): boolean {
   return rows.find(fendles, id) === undefined

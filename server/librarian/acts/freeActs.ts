@@ -6,7 +6,7 @@ import { readSettings } from '../../people/personSettings'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
-import { filingsOf, isInbox } from './filings'
+import { isInbox, isInInboxAlone } from './filings'
 import type { ProposedAct } from './proposedAct'
 
 /**
@@ -43,11 +43,6 @@ export function isFree(rows: AccountRows, act: ProposedAct): boolean {
     default:
       return false
   }
-}
-
-function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
-  const filings = filingsOf(rows, { kind: 'note', id: noteId })
-  return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
 }
 
 /** With "Undo", or by hand: then it lies no longer where it had been put, though that fendle is there. */

@@ -1,6 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { inboxIdOf } from '../../operations/fendleDeletion'
-import { fendlesOfNote } from '../../operations/noteFilings'
+import { isInInboxAlone } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
 import type { Night } from './night'
 
@@ -9,11 +8,9 @@ export async function* inboxNotes({
   rows,
   pause,
 }: Pick<Night, 'rows' | 'pause'>): AsyncGenerator<NoteId> {
-  const inboxId = inboxIdOf(rows)
   for (const noteId of notesInInbox(rows)) {
     await pause()
     // Many are read at once, and the person may have filed this one since.
-    const [fendleId, ...others] = noteId ? fendlesOfNote({ rows }, noteId) : []
-    if (noteId && fendleId === inboxId && others.length === 0) yield noteId
+    if (noteId && isInInboxAlone(rows, noteId)) yield noteId
   }
 }
