@@ -30,6 +30,7 @@ export function MapCanvas(props: MapCanvasProps) {
   /** Where the map stood when it began. */
   const beginning = useRef('')
   const [isMeasured, setIsMeasured] = useState(false)
+  const isMoving = useRef(false)
 
   const settle = useEffectEvent((settled: Leaflet) => {
     const { x: width, y } = settled.getSize()
@@ -80,7 +81,14 @@ export function MapCanvas(props: MapCanvasProps) {
     const element = place.current
     if (!element || !isMeasured) return
     const created = create(element)
-    created.on('moveend resize', () => settle(created))
+    created.on('movestart', () => {
+      isMoving.current = true
+    })
+    // A press ends a flight where it is.
+    created.on('moveend resize click', () => {
+      isMoving.current = false
+      settle(created)
+    })
     created.on('click', ({ originalEvent }) => press(originalEvent.target))
     setMap({ leaflet: created, isDragged: followDrags(created) })
     settle(created)
@@ -94,7 +102,7 @@ export function MapCanvas(props: MapCanvasProps) {
     if (!map || top + bottom === 0) return
     // What lies over the map finds its height while the map is drawn already.
     if (whereaboutsOf(map.leaflet) === beginning.current) begin(map.leaflet)
-    settle(map.leaflet)
+    if (!isMoving.current) settle(map.leaflet)
   }, [map, top, bottom])
 
   useImperativeHandle(
