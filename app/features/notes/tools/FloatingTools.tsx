@@ -45,6 +45,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
   const pill = useHeight()
   useMovingFootSignal(() => {
     'worklet'
+    if (pill.height === 0) return null
     const { bottom, opacity } = dock.get()
     // Cards that are pulled up cover the pill, and a message would lie in the middle of them.
     return opacity * (bottom + pill.height + space.s2)
