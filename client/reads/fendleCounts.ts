@@ -9,6 +9,7 @@ import {
   isNoTypedTaskSql,
   isTopLevelSql,
 } from './noteConditions'
+import { othersNotesOnOwnFendlesRead } from './sharing/sharedFendles'
 
 // `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
 // opens as quickly in a large library as in a small one.
@@ -56,6 +57,7 @@ export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
 export type HomeFendleStats = {
   id: string
   name: string
+  /** With those that others put there. */
   noteCount: number | null
   color: string | null
   icon: string | null
@@ -68,11 +70,13 @@ export type HomeFendleStats = {
 /** The fendles at the top, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
-    Sql`SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount,
+    Sql`SELECT c.id, c.name, c.color, c.icon,
+      counted.notes + ifnull(others.notes, 0) AS noteCount,
       counted.last_activity_at AS lastActivityAt,
       NOT EXISTS (SELECT 1 FROM categories any_fendle
         CROSS JOIN uncounted_rows u ON u.id = any_fendle.id) AS areCounted
     FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
+      LEFT JOIN (${othersNotesOnOwnFendlesRead().sql}) others ON others.fendleId = c.id
     WHERE c.parent_id IS NULL AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
   )
 }
@@ -97,6 +101,24 @@ export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
         AND namesake.deleted_at IS NULL AND lower(trim(namesake.name)) = lower(trim(c.name)))
     ORDER BY counted.last_activity_at DESC, c.id LIMIT ?`,
     [limit],
+  )
+}
+
+/**
+ * The fendles that aren't empty though they count no notes: those made since then, here or on another
+ * device, and those that hold tasks or saved things, themselves or further down.
+ */
+export function fendlesInUseRead(since: string): Read<{ id: string }> {
+  return makeRead(
+    Sql`WITH RECURSIVE ${treesBelowSql(Sql`SELECT fendle_id, fendle_id FROM fendle_counts WHERE notes = 0`)}
+    SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL
+    UNION SELECT tree.rootId FROM tree WHERE EXISTS (SELECT 1 FROM item_categories ic
+        JOIN items i ON i.id = ic.item_id AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
+        WHERE ic.category_id = tree.id AND ic.deleted_at IS NULL)
+      OR EXISTS (SELECT 1 FROM entity_categories ec
+        JOIN entities e ON e.id = ec.entity_id AND e.deleted_at IS NULL
+        WHERE ec.category_id = tree.id AND ec.deleted_at IS NULL)`,
+    [timeBound(since)],
   )
 }
 

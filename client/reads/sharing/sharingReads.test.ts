@@ -10,8 +10,10 @@ import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, thingRow } from '../../database/testRows'
+import { countFendles } from '../../library/countFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
+import { homeFendleStatsRead } from '../fendleCounts'
 import { getFendleHolderIds } from '../filings'
 import { readOnce } from '../makeRead'
 import { listedNotes, listedNotesRead } from '../noteLists'
@@ -173,6 +175,12 @@ test('fendles of others: each once, with its notes on the way', async () => {
   ])
   const fromOthers = await readOnce(db, othersNotesOnOwnFendlesRead())
   expect(fromOthers).toEqual([{ fendleId: fendle('trips'), notes: 1 }])
+  await db.writeTransaction(countFendles)
+  const onHome = await readOnce(db, homeFendleStatsRead())
+  expect(onHome.map(({ id, noteCount }) => [nameOf(id), noteCount]).sort()).toEqual([
+    ['diary', 0],
+    ['trips', 2],
+  ])
   expect(await readOnce(db, ownNotesOnSharedFendleRead(fendle('garden')))).toEqual([{ count: 1 }])
 })
 
