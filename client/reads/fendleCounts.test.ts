@@ -1,5 +1,5 @@
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -13,12 +13,14 @@ import {
   GONE,
   linkRow,
   noteRow,
+  thingFilingRow,
   thingRow,
 } from '../database/testRows'
 import { countFendles } from '../library/countFendles'
 import {
   childFendleCountsRead,
   fendleDeltasRead,
+  fendlesInUseRead,
   heldByFendleRead,
   homeFendleStatsRead,
   liveliestFendlesRead,
@@ -148,4 +150,26 @@ test('the liveliest fendles are the innermost ones with notes', async () => {
     ['garden', 1],
     ['shelf', 3],
   ])
+})
+
+test('a fendle without notes is in use while it is new or holds tasks or saved things', async () => {
+  await addRows(db, fendles, [
+    fendleRow({ id: 'chores' }),
+    fendleRow({ id: 'kitchen chores', parent_id: 'chores' }),
+    fendleRow({ id: 'dinners' }),
+    fendleRow({ id: 'put away' }),
+    fendleRow({ id: 'made today', created_at: '2026-07-01T10:00:00.000000Z' }),
+  ])
+  await addRows(db, notes, [noteRow({ id: 'sweep' })])
+  await addRows(db, things, [thingRow({ id: 'sweep' }), thingRow({ id: 'soup', kind: 'recipe' })])
+  await addRows(db, thingLinks, [linkRow('sweep', 'sweep', { anchor_text: 'sweep' })])
+  await addRows(db, noteFilings, [
+    filingRow('sweep', 'kitchen chores'),
+    filingRow('archived', 'put away'),
+  ])
+  await addRows(db, thingFilings, [thingFilingRow('soup', 'dinners')])
+  await db.writeTransaction(countFendles)
+  const rows = await readOnce(db, fendlesInUseRead('2026-07-01T00:00:00Z'))
+  const inUse = ['chores', 'dinners', 'kitchen chores', 'made today']
+  expect(rows.map(({ id }) => id).sort()).toEqual(inUse)
 })

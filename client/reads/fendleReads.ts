@@ -1,4 +1,3 @@
-import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
@@ -22,13 +21,6 @@ export function fendleTreeRead(): Read<FendleTreeRow> {
       pinned_at AS pinnedAt
     FROM categories WHERE deleted_at IS NULL ORDER BY sort_order, id`,
   )
-}
-
-/** Those made since then, here or on another device. */
-export function newFendlesRead(since: string): Read<{ id: string }> {
-  return makeRead(Sql`SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL`, [
-    timeBound(since),
-  ])
 }
 
 type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }

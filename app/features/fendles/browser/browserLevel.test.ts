@@ -36,7 +36,7 @@ const counts = new Map([
   ['Empty', 0],
   ['Bare', 0],
 ])
-const library: BrowserLibrary = { tree, counts, newFendleIds: new Set() }
+const library: BrowserLibrary = { tree, counts, inUse: new Set() }
 const top = { parentId: null, query: '', sort: 'mine', isFoldOpen: false } as const
 
 const names = (rows: readonly Fendle[]) => rows.map(({ name }) => name).join(', ')
@@ -80,7 +80,7 @@ test('several empty fendles fold away, but not a new one, nor all there are', ()
     'Trip 10, Home, trip 2, Empty, Bare, Void +3',
   )
   expect(level({ counts: counted }, { query: 'v' })).toBe('Void +0')
-  expect(level({ counts: counted, newFendleIds: new Set(['Void']) })).toMatch(/Void \+0$/)
+  expect(level({ counts: counted, inUse: new Set(['Void']) })).toMatch(/Void \+0$/)
   const allEmpty = new Map([...tree.byId.keys()].map((id) => [id, 0]))
   expect(level({ counts: allEmpty })).toMatch(/Void \+0$/)
 })

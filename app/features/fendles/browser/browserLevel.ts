@@ -17,7 +17,7 @@ export type BrowserLevel = {
    */
   matchPaths: ReadonlyMap<string, readonly Fendle[]>
   query: string
-  /** Fendles without notes fold away behind one line once there are several; a count of 0: none do. */
+  /** Empty fendles fold away behind one line once there are several; a count of 0: none do. */
   emptyFold: { count: number; isOpen: boolean }
 }
 
@@ -26,8 +26,8 @@ export type BrowserLibrary = {
   tree: FendleTree<Fendle>
   /** Empty until the notes were counted for the first time. */
   counts: ReadonlyMap<string, number>
-  /** A new fendle stays in sight, though it has no notes yet. */
-  newFendleIds: ReadonlySet<string>
+  /** These stay in sight without notes: new fendles, and those with tasks or saved things. */
+  inUse: ReadonlySet<string>
 }
 
 /**
@@ -86,8 +86,8 @@ function foldEmpty(library: BrowserLibrary, fendles: readonly Fendle[]) {
   return isWorthIt ? { filled, empty } : { filled: fendles, empty: [] }
 }
 
-function foldsAway({ counts, newFendleIds }: BrowserLibrary, { id }: Fendle): boolean {
-  return counts.get(id) === 0 && !newFendleIds.has(id)
+function foldsAway({ counts, inUse }: BrowserLibrary, { id }: Fendle): boolean {
+  return counts.get(id) === 0 && !inUse.has(id)
 }
 
 /** To the nearest match below; the first of those that are equally near. */

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { newFendlesRead } from '@fendles/client/reads/fendleReads'
+import { fendlesInUseRead } from '@fendles/client/reads/fendleCounts'
 import { useState } from 'react'
 import type { BrowserLibrary } from './browserLevel'
 
@@ -11,12 +11,12 @@ export function useBrowserLibrary() {
   const [since] = useState(() => new Date(Date.now() - NEW_FOR_MS).toISOString())
   const { data: tree, ...fendles } = useFendleTree()
   const { data: counts, ...counted } = useFendleCounts()
-  const { data: newFendleIds } = useRead(newFendlesRead(since), idsOf)
-  const library: BrowserLibrary = { tree, counts, newFendleIds }
+  const { data: inUse, ...used } = useRead(fendlesInUseRead(since), idsOf)
+  const library: BrowserLibrary = { tree, counts, inUse }
   return {
     library,
     // Without their counts, some rows would come and fold away again.
-    isCounted: counted.isFetched || counted.isError,
+    isCounted: [counted, used].every(({ isFetched, isError }) => isFetched || isError),
     isFetched: fendles.isFetched,
     isError: fendles.isError,
     refetch: fendles.refetch,
