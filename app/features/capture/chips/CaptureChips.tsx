@@ -1,5 +1,5 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
+import { useToday } from '@fendles/app/base/dates/useToday'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
@@ -8,7 +8,6 @@ import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
-import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
@@ -33,10 +32,9 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
-  const line = useNoteLine(draft)
-  const now = useNowOnChange(line)
-  const when = line === null ? null : readLineWhen(line, { now, zone })
-  const today = dayKeyInZone(now, zone)
+  const { words, writtenAt } = useNoteLine(draft)
+  const when = words === null ? null : readLineWhen(words, { now: writtenAt, zone })
+  const today = dayKeyInZone(useToday(zone), zone)
   // What was yesterday is no task, unless the person has said so.
   const isOffered = when !== null && (isTask || when.dueOn >= today)
   const day = isOffered ? taskDayWording(when, today) : null
@@ -130,12 +128,12 @@ function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }
   )
 }
 
-function useNoteLine({ doc }: NoteDraft): string | null {
+function useNoteLine({ doc }: NoteDraft) {
   const subscribe = (listener: () => void) => {
     doc.on('update', listener)
     return () => doc.off('update', listener)
   }
-  return useSyncExternalStore(subscribe, () => noteLine(textsOf(doc)))
+  return useSyncExternalStore(subscribe, () => noteLine(doc))
 }
 
 const styles = StyleSheet.create({

@@ -5,7 +5,7 @@ import { clockTime } from '@fendles/core/dates/dayMinutes'
 /** When a task is due by the words of its line, and the words that say so. */
 type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
 
-export type LineContext = {
+type LineContext = {
   now: Date
   zone: string
   /** The day of a time without one. */

@@ -1,11 +1,31 @@
-import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
+import { clockNow } from '@fendles/app/base/platform/clock'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import type * as Y from 'yjs'
+
+type NoteLine = {
+  /** Null for a checklist, whose lines are tasks already, and while there are no words below a title. */
+  words: string | null
+  writtenAt: Date
+}
+
+const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
- * The line of a new note that would name it as a task. Null for a checklist, whose lines are tasks
- * already, and while there are no words below a title.
+ * The line of a new note that would name it as a task. Its "tomorrow" is the day after it was written:
+ * who saves after midnight gets the day that was offered. The same object until the words change.
  */
-export function noteLine({ title, body }: NoteTexts): string | null {
+export function noteLine(doc: Y.Doc): NoteLine {
+  const words = wordsOfLine(doc)
+  const last = lastLines.get(doc)
+  if (last?.words === words) return last
+  const line = { words, writtenAt: new Date(clockNow()) }
+  lastLines.set(doc, line)
+  return line
+}
+
+function wordsOfLine(doc: Y.Doc): string | null {
+  const { title, body } = textsOf(doc)
   if (couldHoldBox(body) || body.trim() === '') return null
   return title.trim() || (body.trim().split('\n')[0] ?? null)
 }

@@ -4,6 +4,7 @@ import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noteLine } from '../chips/noteLine'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
 let client: LibraryClient
@@ -58,6 +59,21 @@ test('a note becomes the task that the person made of it', async () => {
       recurrence: 'FREQ=WEEKLY;INTERVAL=1',
       item_id: noteId,
     },
+  ])
+})
+
+test('a task gets the day that was offered, also when it is saved after midnight', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
+  const journal = await openCaptureJournal(client)
+  type(journal, 'Call Ana tomorrow')
+  const { doc } = journal.draft
+  expect(noteLine(doc).words).toBe('Call Ana tomorrow')
+  journal.draft.choose({ isTask: true })
+  vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
+  await journal.save({ finishTyping: async () => {} })
+  vi.useRealTimers()
+  expect(await client.db.getAll(Sql`SELECT due_on FROM entities`)).toEqual([
+    { due_on: '2026-12-26' },
   ])
 })
 

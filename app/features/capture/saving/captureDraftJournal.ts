@@ -59,8 +59,7 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         const startedAt = Date.now()
         await finishTyping()
         await draft.flushLocal()
-        const context = { now: new Date(startedAt), zone: activeTimezone() }
-        const task = chosenTask(draft.getChoice(), textsOf(draft.doc), context)
+        const task = chosenTask(draft, activeTimezone())
         const sameLink = await noteWithSameLink(client.db, textsOf(draft.doc))
         const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
         end()
