@@ -166,6 +166,15 @@ test.each([
   expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
 })
 
+test('a copy of a note stays off a fendle that its owner is no longer on', async () => {
+  const { nora, elias, fendle, trips } = await shareTrips()
+  const tent = await elias.note('My tent', trips)
+  await nora.end(fendle, elias)
+  const copy = { id: newId(), title: null, content: 'Only for me' }
+  expect((await elias.post(paths.note.duplicate(tent), copy)).status).toBe(200)
+  expect(elias.fendlesOf(copy.id)).not.toContain(trips)
+})
+
 test('a deleted fendle comes back with its people and their notes if that is undone', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)

@@ -16,7 +16,7 @@ import { fendlesOfNote, fileNote, raiseMembershipRevision } from '../../operatio
 import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { neverSuggestMerge } from '../../related/suggestMerges'
-import { noteRights } from '../../sharing/rights'
+import { fendleRights, noteRights } from '../../sharing/rights'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
@@ -145,7 +145,12 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
 }
 
 function copyFilings(context: ChangeContext, { noteId, id }: Copying): void {
-  const fendleIds = fendlesOfNote(context, noteId)
+  const { db, account } = context.rows
+  // The note may still lie on a fendle that its owner left. Others would read the copy there.
+  const fendleIds = fendlesOfNote(context, noteId).filter((fendleId) => {
+    const role = fendleRights(db, account, fendleId)?.role
+    return role === 'owner' || role === 'editor'
+  })
   // Without any, the copy waits to be filed like every new note.
   if (fendleIds.length === 0) return
   for (const fendleId of fendleIds) fileNote(context, { noteId: id, fendleId, by: 'user' })
