@@ -58,3 +58,10 @@ test('pasted words keep their pictures in their places', () => {
   insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })
   expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
 })
+
+test('pasted words leave the emoji behind them whole', () => {
+  const note = noteOf('🍎 apples')
+  const fragment = { markdown: '🍐 pears', images: [], hasContent: true }
+  insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })
+  expect(note.body.toString()).toBe(`🍐 pears\n${PICTURE}\n🍎 apples`)
+})

@@ -4,7 +4,8 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { lineUp } from '@fendles/core/text-merge/lineUp'
 import { storedEditsThrough } from '@fendles/core/text-merge/storedEdits'
-import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
+import { applyTextEdits, snapToCodePoints, type TextEdit } from '@fendles/core/text-merge/textEdits'
+import { at } from '@fendles/core/values/at'
 import { splitInlines } from './splitInlines'
 
 /** The whole new text, and the one edit that makes it of the old one. */
@@ -85,6 +86,7 @@ function insertionBetween(before: string, body: string): NoteInsertion {
   while (from < shorter && before[from] === body[from]) from++
   let end = 0
   while (end < shorter - from && before.at(-1 - end) === body.at(-1 - end)) end++
-  const insert = body.slice(from, body.length - end)
-  return { body, from, to: before.length - end, insert }
+  const edit = { from, to: before.length - end, insert: body.slice(from, body.length - end) }
+  // Two emoji often share their first half.
+  return { body, ...at(snapToCodePoints(before, [edit]), 0) }
 }
