@@ -14,6 +14,7 @@ import { isFileHere, writtenBesidePicture } from './filesInText'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
 import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
+import { pictureInAddress } from './pictureInAddress'
 
 /** A paste without the place where it goes. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
@@ -122,7 +123,7 @@ async function pasteOf(
   const images = rangesOf(pictures, markdown)
   const pasted =
     pictures.length > 0
-      ? pictures.map(({ source }, index) => fileOfAddress(source, index))
+      ? pictures.map(({ source }, index) => pictureInAddress(source, index))
       : await Promise.all(files.map(readFile))
   return { files: pasted, fragment: { markdown, images, hasContent: hasText } }
 }
@@ -144,13 +145,6 @@ async function readFile(file: File): Promise<PastedFile> {
   if (!window.ReactNativeWebView) return { name, type, data: file }
   const bytes = await file.arrayBuffer().catch(() => new ArrayBuffer())
   return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
-}
-
-function fileOfAddress(address: string, index: number): PastedFile {
-  const [, type = 'image/png', encoding, body = ''] =
-    /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/is.exec(address) ?? []
-  const data = encoding ? body : btoa(decodeURIComponent(body))
-  return { name: `picture-${index + 1}`, type, data }
 }
 
 /** Puts text or blocks in place of the selection, so that words around them keep their look. */

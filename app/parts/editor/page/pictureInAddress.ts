@@ -1,0 +1,17 @@
+import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
+import { wellFormed } from '@fendles/core/text-merge/wellFormed'
+
+/** The file that a "data:" address holds. */
+export function pictureInAddress(address: string, index: number): PastedFile {
+  const [, type = 'image/png', encoding, body = ''] =
+    /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/is.exec(address) ?? []
+  const data = encoding ? unescaped(body) : btoa(unescaped(body))
+  return { name: `picture-${index + 1}`, type, data }
+}
+
+/** One character for each byte. Many sites escape only some of the signs, or none. */
+function unescaped(text: string): string {
+  return wellFormed(text)
+    .replace(/[^\0-\x7f]+/g, encodeURIComponent)
+    .replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
+}
