@@ -2,6 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { cancelRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
+import type { RecipeTimer } from '@fendles/core/recipes/records/recordContents'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -26,13 +27,44 @@ export async function cancelRecipeTimers(
     const record = recipeRecordOf(before)
     if (record?.content.kind !== 'timer') continue
     const content = cancelRecipeTimer(record.content)
-    const payload = { recipeId, expectedRevision: record.revision, content }
-    try {
-      const change = { recordId: before.id, op: 'upsert', payload } as const
-      cancelled.push({ opId: await writeRecipeRecord(ctx, change), before })
-    } catch (error) {
-      if (!(error instanceof RecipeRuleError)) throw error
-    }
+    const opId = await writeIfAllowed(ctx, before.id, { ...record, content })
+    if (opId !== null) cancelled.push({ opId, before })
   }
   return cancelled
+}
+
+/** Lets them run on when their recipe is back, as somebody may rely on them. One that was changed since stays. */
+export async function resumeRecipeTimers(
+  ctx: WriteContext,
+  timers: readonly CancelledTimer[],
+): Promise<void> {
+  for (const { before } of timers) {
+    const row = await ctx.tx.get<StoredRow<typeof recipe_records>>(
+      Sql`SELECT * FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
+      [before.id],
+    )
+    const now = row && recipeRecordOf(row)
+    const content = recipeRecordOf(before)?.content
+    const isAsLeft = now?.content.kind === 'timer' && now.content.state === 'canceled'
+    if (isAsLeft && content?.kind === 'timer') {
+      await writeIfAllowed(ctx, before.id, { ...now, content })
+    }
+  }
+}
+
+type TimerChange = { recipeId: ThingId; revision: number; content: RecipeTimer }
+
+/** Gives the operation's id, or null where the timer can't be changed now. */
+async function writeIfAllowed(
+  ctx: WriteContext,
+  recordId: string,
+  { recipeId, revision: expectedRevision, content }: TimerChange,
+): Promise<string | null> {
+  const payload = { recipeId, expectedRevision, content }
+  try {
+    return await writeRecipeRecord(ctx, { recordId, op: 'upsert', payload })
+  } catch (error) {
+    if (error instanceof RecipeRuleError) return null
+    throw error
+  }
 }

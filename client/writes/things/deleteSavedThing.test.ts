@@ -77,11 +77,12 @@ test('a delete that may have reached the server is undone there too', async () =
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
 })
 
-test('the timers of a deleted recipe stop, and run on if it is brought back at once', async () => {
+test('the timers of a deleted recipe stop, and run on once it is back', async () => {
   const [soup, running, rung] = [newId(), newId(), newId()]
+  const deadlineAt = '2026-03-01T10:00:00.000Z'
   await addRows(db, things, [thingRow({ id: soup, kind: 'recipe' })])
   const timer = (recordId: string, state: 'running' | 'expired') => {
-    const content = testTimer({ state, deadlineAt: '2026-03-01T10:00:00.000Z' })
+    const content = testTimer({ state, deadlineAt })
     const payload = { recipeId: soup, expectedRevision: 0, content }
     return write(writeRecipeRecord, { recordId, op: 'upsert', payload })
   }
@@ -98,4 +99,13 @@ test('the timers of a deleted recipe stop, and run on if it is brought back at o
   ])
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect([await timers(), await sent()]).toEqual([before, queue])
+
+  // Once the server has heard of the delete, another change sets them going again.
+  const deletedAgain = await write(deleteSavedThing, soup)
+  await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, await queued()))
+  expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')
+  expect((await sent()).slice(-2)).toMatchObject([
+    [soup, 'upsert', {}],
+    [running, 'upsert', { expectedRevision: 2, content: { state: 'running', deadlineAt } }],
+  ])
 })

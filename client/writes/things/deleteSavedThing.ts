@@ -5,7 +5,11 @@ import { readDeviceStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { deleteEvent, restoreEvent } from '../events/deleteEvent'
-import { type CancelledTimer, cancelRecipeTimers } from '../recipes/cancelRecipeTimers'
+import {
+  type CancelledTimer,
+  cancelRecipeTimers,
+  resumeRecipeTimers,
+} from '../recipes/cancelRecipeTimers'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withdrawOps } from '../withdrawOps'
@@ -65,6 +69,7 @@ export async function restoreSavedThing(
   }
   await bringThingBack(ctx, thingId)
   await queueThingRestore(ctx, thingId)
+  await resumeRecipeTimers(ctx, deleted.timers)
   return 'sent'
 }
 
