@@ -343,14 +343,27 @@ test.each(Object.entries(CASES))(
   },
 )
 
-test('a late date that is planned anew leaves its series on its own day', async () => {
+test('a late date that is planned anew leaves its series on its own day, and can go back', async () => {
   const { anna, water, propose } = await openLibrary()
-  await anna.push(thingOp(water, { dueOn: '2020-01-06' }))
+  const late = { due_on: '2020-01-06', recurrence: 'FREQ=WEEKLY' }
+  await anna.push(thingOp(water, { dueOn: late.due_on }))
   const payload = { entityId: water, day: '2030-05-10', time: null, timeZone: null }
-  const { apply } = await propose({ opType: 'set_task_day', payload })
+  const { apply, undo } = await propose({ opType: 'set_task_day', payload })
   await apply()
   const moved = { due_on: '2030-05-10', recurrence: 'FREQ=WEEKLY;INTERVAL=1;BYDAY=MO' }
   expect(anna.rows.find(things, water)).toMatchObject(moved)
+  await undo()
+  expect(anna.rows.find(things, water)).toMatchObject(late)
+})
+
+test('a day that is taken back once it is late doesn’t move the series to it', async () => {
+  const { anna, water, propose } = await openLibrary()
+  const payload = { entityId: water, day: '2020-01-07', time: null, timeZone: null }
+  const { apply, undo } = await propose({ opType: 'set_task_day', payload })
+  await apply()
+  await undo()
+  const before = { due_on: '2030-05-01', recurrence: 'FREQ=WEEKLY' }
+  expect(anna.rows.find(things, water)).toMatchObject(before)
 })
 
 test.each<[string, (library: Library) => Promise<unknown>]>([

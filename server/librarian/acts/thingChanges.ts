@@ -41,7 +41,9 @@ export function setTaskDay(
   const task = liveThing(context.rows, id)
   if (!task) return 'thingGone'
   const fields = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone }
-  return changeThing(context, { task, seen, fields }, () => writeDay(context, task, day))
+  return changeThing(context, { task, seen, fields }, () =>
+    writeDay(context, task, day, repeatOn(context, task, day)),
+  )
 }
 
 export function setThingState(
@@ -66,8 +68,11 @@ function changeThing(
   if (hindrance) return hindrance === 'asWanted' ? null : hindrance
   write()
   const names = Object.keys(fields) as (keyof ThingFields)[]
-  const before = { ...someFields(task, names), state_at: task.state_at }
-  keep(context, { kind: 'thingFields', subject: task.id, before, after: fields })
+  const { state_at, recurrence } = task
+  const before = { ...someFields(task, names), state_at, recurrence }
+  const repeatNow = liveThing(context.rows, task.id)?.recurrence
+  const after = repeatNow === recurrence ? fields : { ...fields, recurrence: repeatNow }
+  keep(context, { kind: 'thingFields', subject: task.id, before, after })
   return null
 }
 
@@ -120,8 +125,8 @@ function anchorOfFirstLine(text: string) {
 export function takeBackThing(context: ChangeContext, change: StoredChange): StayReason | null {
   const thing = liveThing(context.rows, idFrom(change.subject_id))
   if (!thing) return change.kind === 'thingMade' ? null : 'thingGone'
-  const after: Partial<ThingFields> = JSON.parse(change.after ?? '')
-  const names = Object.keys(after) as (keyof ThingFields)[]
+  const after: Partial<Thing> = JSON.parse(change.after ?? '')
+  const names = Object.keys(after) as (keyof Thing)[]
   if (!names.every((name) => thing[name] === after[name])) return 'thingChanged'
   if (change.kind === 'thingMade') {
     deleteThing(context, thing.id)
@@ -132,25 +137,31 @@ export function takeBackThing(context: ChangeContext, change: StoredChange): Sta
     writeState(context, thing, { state: before.state, stateAt: before.state_at ?? null })
   } else {
     const { due_on: dueOn = null, due_time: dueTime = null, due_zone: dueZone = null } = before
-    writeDay(context, thing, { dueOn, dueTime, dueZone })
+    // A repeat that stayed as it was may have been changed since.
+    const { recurrence = null } = after.recurrence === undefined ? thing : before
+    writeDay(context, thing, { dueOn, dueTime, dueZone }, recurrence)
   }
   return null
 }
 
-function writeDay(context: ChangeContext, task: Thing, day: TaskDay): void {
+function writeDay(
+  context: ChangeContext,
+  task: Thing,
+  day: TaskDay,
+  recurrence: string | null,
+): void {
   const claim = personsFirstWrite(readTaskOrigin(task.origin))
-  const dueFields = { ...day, ...oldFields(context.rows, day), ...repeatOn(context, task, day) }
-  const payload = { ...dueFields, ...claim }
+  const repeat = recurrence === task.recurrence ? null : { recurrence }
+  const payload = { ...day, ...oldFields(context.rows, day), ...repeat, ...claim }
   changeAsPerson(context, { entity: 'entity', entityId: task.id, op: 'upsert', payload })
 }
 
-function repeatOn({ rows, now }: ChangeContext, task: Thing, to: TaskDay) {
-  if (to.dueOn === null) return null
+function repeatOn({ rows, now }: ChangeContext, task: Thing, to: TaskDay): string | null {
+  if (to.dueOn === null) return task.recurrence
   const zone = readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const from = { dueOn: task.due_on, dueTime: task.due_time, dueZone: task.due_zone }
   const move = { from, to, today: dayKeyInZone(now, zone), zone }
-  const recurrence = repeatAfterMove(task.recurrence, move)
-  return recurrence === task.recurrence ? null : { recurrence }
+  return repeatAfterMove(task.recurrence, move)
 }
 
 function oldFields({ db, account }: AccountRows, day: TaskDay) {
