@@ -40,11 +40,18 @@ test.each([
     'entity_changed',
   ],
   ['a state of another kind', { state: 'watched' }, 'not_valid'],
-  ['a name too long', { name: 'x'.repeat(201) }, 'not_valid'],
   ['details a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
 ])('a thing %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
+})
+
+test.each([
+  ['book', 'not_valid'],
+  // It has all the words that somebody typed.
+  ['task', 'applied'],
+])('a %s with a long name', async (kind, outcome) => {
+  expect(await anna.outcomes(thingOp(newId(), { kind, name: 'x'.repeat(201) }))).toEqual([outcome])
 })
 
 test.each([

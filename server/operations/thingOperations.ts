@@ -167,7 +167,8 @@ function renamed(
 }
 
 function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPatch): void {
-  if (name.length > NAME_MAX_LENGTH) {
+  // All that somebody typed as a task is its name, and is nowhere else.
+  if (kind !== 'task' && name.length > NAME_MAX_LENGTH) {
     const message = `A name can have up to ${NAME_MAX_LENGTH} characters.`
     throw new Refusal(NOT_VALID_CODE, message)
   }
