@@ -12,7 +12,7 @@ export async function typeInRecipe(
   client: LibraryClient,
   { name, ...unread }: UnreadRecipe,
 ): Promise<void> {
-  const starting = client.write(startRecipeByHand, { ...unread, name: name || 'Recipe' })
+  const starting = client.write(startRecipeByHand, { ...unread, title: name || 'Recipe' })
   if (await succeedsOrTells(starting, failure({ verb: 'start', object: 'the recipe' }))) {
     openRecipe(await starting, 'edit')
   }

@@ -1,16 +1,18 @@
 import { type FreeId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { planRecipeTask } from '@fendles/core/recipes/records/planRecipeTask'
 import { testSelection, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { named_things } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { addRows, GONE, thingRow } from '../../database/testRows'
+import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { readRecipeContext } from './recipeRecords'
 import { endSavedRecipeCook, finishSavedRecipeCook, undoSavedRecipeFinish } from './savedCooks'
+import { startRecipeByHand } from './startRecipeByHand'
 import { plannedTask, recordChange, recordPart, taskPart } from './testRecipes'
 import { writeRecipeAction } from './writeRecipeAction'
 import { writeRecipeRecord } from './writeRecipeRecord'
@@ -206,6 +208,14 @@ test('a recipe gets a task to cook it on a day', async () => {
   expect(task).toEqual({ name: 'Cook', kind: 'task', due_on: '2026-03-01' })
   expect(await db.get(Sql`SELECT entity_id FROM item_entities`)).toEqual({ entity_id: fresh })
   expect(await records()).toMatchObject([{ id: record, revision: 1, live: 1 }])
+})
+
+test('a post whose whole text is its title gives a typed recipe a name that fits', async () => {
+  const named = { id: newId(), item_id: newId(), said_as: 'x', status: 'none', ...rowTimes }
+  await addRows(db, named_things, [named])
+  const unread = { noteId: named.item_id, namedThingId: named.id, title: 'x'.repeat(201) }
+  await write(startRecipeByHand, unread)
+  expect(await queued()).toMatchObject([{ payload: { name: 'x'.repeat(200) } }, {}, {}])
 })
 
 test('a change that was planned over an older state of the recipe is refused', async () => {

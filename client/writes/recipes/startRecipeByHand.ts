@@ -1,6 +1,8 @@
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { cutText } from '@fendles/core/values/cutText'
 import type { WriteContext } from '../runWrite'
 import { removeNamedThing } from '../things/namedThings'
 import { writeLink } from '../things/thingLinks'
@@ -11,9 +13,11 @@ import { writeLink } from '../things/thingLinks'
  */
 export async function startRecipeByHand(
   ctx: WriteContext,
-  { noteId, name, namedThingId }: { noteId: NoteId; name: string; namedThingId: string },
+  { noteId, title, namedThingId }: { noteId: NoteId; title: string; namedThingId: string },
 ): Promise<ThingId> {
   const id: ThingId = ctx.newId()
+  // A post often has its whole text as its title.
+  const name = cutText(title, NAME_MAX_LENGTH)
   const attributes = { kind: 'recipe' } as const
   await ctx.insert(things, {
     id,
