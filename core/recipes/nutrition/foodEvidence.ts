@@ -46,7 +46,8 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
       content.ingredientId === ingredient.id &&
       content.sourceRevisionId === versionId,
   )
-  const now = { amount: ingredient.amount, personalChanges, sessionChanges }
+  const itsChanges = changesOfIngredient(personalChanges, ingredient.id)
+  const now = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
   const current = own.filter(({ content }) => recipeValuesEqual(stateOf(content), now))
   if (current.length > 0) {
     const record = agreed(current)
@@ -58,8 +59,23 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   )
   if (!record) return null
   const { amount } = ingredient
-  const content = { ...record.content, amount, personalChanges: [...personalChanges] }
+  const content = { ...record.content, amount, personalChanges: itsChanges }
   return { record, content, state: 'carried' }
+}
+
+/**
+ * The changes that say what an ingredient is. With those of all other lines in each of its foods, a recipe
+ * that somebody typed in would be too much to send.
+ */
+export function changesOfIngredient(
+  changes: readonly SavedChange[],
+  ingredientId: string | null,
+): SavedChange[] {
+  return changes.filter(
+    ({ content }) =>
+      content.kind === 'legacy_change' ||
+      (content.target.type === 'ingredient' && content.target.id === ingredientId),
+  )
 }
 
 function stateOf({ amount, personalChanges, sessionChanges }: NutritionEvidence) {

@@ -92,6 +92,13 @@ test('what the person chose holds for another amount too', async () => {
   expect(foodsNow()).toMatchObject([{ food: { fdcId: 7 }, amount: { value: 3 } }])
 })
 
+test('a food stays as it is when another part of the recipe is corrected', async () => {
+  await save()
+  put('change', testChange({ type: 'title', value: 'Onion soup' }))
+  await save()
+  expect(writes).toHaveLength(1)
+})
+
 test('foods of a recipe that changed meanwhile are not saved', async () => {
   const response = answer()
   put('change', testChange({ type: 'title', value: 'Onion soup' }), 'pending')

@@ -13,7 +13,7 @@ import type {
   NutritionEvidence,
 } from '../records/recordContents'
 import { isMatchOf } from '../service/matchContext'
-import { savedFoodFor } from './foodEvidence'
+import { changesOfIngredient, savedFoodFor } from './foodEvidence'
 import { ingredientFactId } from './ingredientFactId'
 
 /** The recipe isn't the one any more that the server matched. */
@@ -72,7 +72,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           sourceRevisionId: versionId,
           ingredientId,
           amount,
-          personalChanges,
+          personalChanges: changesOfIngredient(personalChanges, ingredientId),
           sessionChanges: [],
           included: true,
           foodOrigin: 'automatic',

@@ -1,5 +1,6 @@
 import { newId, type ThingId } from '../../ids/recordId'
 import { recipeAmountUsesHousehold } from '../amounts/amountUnits'
+import { changesOfIngredient } from '../nutrition/foodEvidence'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
 import { withTypicalWeight } from '../nutrition/typicalWeight'
 import { composeRecipe } from '../records/composeRecipe'
@@ -46,6 +47,7 @@ export async function saveIngredientFood(
   return writeFact(store, recipeId, loaded, {
     kind: 'nutrition_evidence',
     ...fact,
+    personalChanges: changesOfIngredient(fact.personalChanges, fact.ingredientId),
     amount,
     included: true,
     foodOrigin: 'person',
