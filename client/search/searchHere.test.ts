@@ -54,6 +54,7 @@ beforeAll(async () => {
     noteRow({ id: 'bookshop', content: 'किताब की दुकान' }),
     noteRow({ id: 'work', content: 'कल काम है ❤\ufe0fहै' }),
     noteRow({ id: 'signs', content: 'Ёлка; Łódź; Straße; ένας καφές; أحمد; мой' }),
+    noteRow({ id: 'letter by letter', content: '여름 회의록'.normalize('NFD') }),
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
     noteRow({ id: 'only spoken', content: ' ' }),
@@ -76,6 +77,7 @@ beforeAll(async () => {
     thingRow({ id: 'buymilk', name: 'Buymilk', state: 'open' }),
     named('Márta Milkovic', 'person'),
     named('Anna Marta', 'person'),
+    named('김민수', 'person'),
     named('Dairy', 'place', { formatted_address: 'Milk Street 3' }),
     named('Joe’s Bar-Cafe\u0301s', 'place'),
   ])
@@ -156,6 +158,7 @@ test.each<[string, SearchFilter, string[]]>([
   ['ΚΑΦΕΣ', {}, ['signs']],
   ['احمد', {}, ['signs']],
   ['мои', {}, []],
+  ['여름 회의', {}, ['letter by letter']],
   ['?!', {}, ['symbols']],
   ['&', {}, ['symbols']],
   ['  ', {}, []],
@@ -198,6 +201,7 @@ test('tasks, people and places come with the notes', async () => {
     'Anna Marta',
   ])
   expect((await ask('kovic')).people.total).toBe(1)
+  expect((await ask('민수')).people.total).toBe(1)
   expect((await ask('?!')).places.total).toBe(0)
   expect((await ask("joe's bar cafés")).places.total).toBe(1)
   const cafe = await ask('lykta')

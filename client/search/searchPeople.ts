@@ -1,3 +1,4 @@
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
@@ -26,6 +27,6 @@ function isCalledSql(query: SearchTerms): SqlPiece {
   const holds = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
   return {
     sql: Sql`(${says.sql} OR ${joinSql(holds, ' AND ')})`,
-    params: [...says.params, ...query.terms],
+    params: [...says.params, ...query.terms.map(normalizeThingName)],
   }
 }

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { readSearchTerms } from './searchTerms'
 
 test.each([
-  ['"apple pie"', '"apple"* "pie"*', []],
-  ['milk OR (tea* NEAR', '"milk"* "or"* "tea"* "near"*', []],
+  ['"apple pie"', '"apple"* AND "pie"*', []],
+  ['milk OR (tea* NEAR', '"milk"* AND "or"* AND "tea"* AND "near"*', []],
   ['content:-x ^', '"content  x"*', []],
   ['東京 tower', '"tower"*', ['東京']],
   [' ?! ', null, ['?!']],

@@ -21,10 +21,17 @@ export function readSearchTerms(text: string): SearchTerms {
   const symbols = terms.length === 0 ? [collapseWhitespace(text)] : []
   return {
     // In quotes, so that a word such as OR or a sign is never a command to the index.
-    match: indexed.length === 0 ? null : indexed.map((word) => `"${foldLetters(word)}"*`).join(' '),
+    match: indexed.length === 0 ? null : indexed.map(inIndex).join(' AND '),
     inside: [...terms.filter(isUnspaced), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }
+}
+
+/** Some programs write Korean letter by letter instead of in syllables, and the index keeps it so. */
+function inIndex(word: string): string {
+  const begins = (spelling: string) => `"${foldLetters(spelling)}"*`
+  if (!/\p{Script=Hangul}/u.test(word)) return begins(word)
+  return `(${begins(word.normalize('NFC'))} OR ${begins(word.normalize('NFD'))})`
 }
 
 /** Terms that are looked for without the index: slower, and words are found inside others too. */
