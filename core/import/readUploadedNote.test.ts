@@ -22,6 +22,7 @@ test.each([
   ['a heading and no name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
   ['a heading alone', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
   ['a path for a name', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
+  ['a name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   ['signs that no database keeps', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
   ['an own header', { text: `${noteHeaderText(header)}# Rome\n\nPack\n` }, 'Rome', 'Pack'],
   [

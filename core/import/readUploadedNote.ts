@@ -94,9 +94,7 @@ const ID = / [\da-f]{32}$/i
 const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
 function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
-  const name = wellFormed(note.title ?? '')
-    .replaceAll('\0', '')
-    .trim()
+  const name = plainName(note.title ?? '')
   // These say where a folder lies, and are no names.
   const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
   const last = folders.at(-1) ?? ''
@@ -152,11 +150,16 @@ function contentOf(body: string): string {
 function fendleNames(folders: readonly string[]): string[] {
   return (
     folders
-      .map((name) => wellFormed(name).replaceAll('\0', '').trim())
+      .map(plainName)
       .filter((name) => name !== '')
       // Deeper folders count as the last one.
       .slice(0, FENDLE_MAX_LEVELS)
   )
+}
+
+/** Macs write accents apart from their letters in the names of files, and a search finds no "й" then. */
+function plainName(name: string): string {
+  return wellFormed(name).normalize().replaceAll('\0', '').trim()
 }
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0

@@ -40,7 +40,8 @@ function describe({ name, mime, byteSize, width, height, durationMs }: PickedSou
     id: newId(),
     kind: kindOf(type),
     mime: type,
-    name,
+    // Macs write accents apart from their letters, and nobody would find a "й" in the note then.
+    name: name?.normalize() ?? null,
     byteSize: byteSize ?? 0,
     width,
     height,

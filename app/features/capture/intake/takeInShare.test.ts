@@ -123,10 +123,10 @@ test('another picture of the same name is another share', async () => {
 })
 
 test('a text that no note can hold is cut, and the person hears of it', async () => {
-  const { refusal } = await takeInShare(client, { ...PANCAKES, text: 'a'.repeat(4_100_000) })
+  const { refusal } = await takeInShare(client, { ...PANCAKES, text: '字'.repeat(1_400_000) })
   expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
-  const { title, body } = textsOf((await openDraft()).doc)
-  expect(title.length + body.length).toBeLessThanOrEqual(4_000_000)
+  const { body } = textsOf((await openDraft()).doc)
+  expect(body).toBe('字'.repeat(1_333_333))
 })
 
 test('files that come without words are told in the note', async () => {
@@ -136,12 +136,13 @@ test('files that come without words are told in the note', async () => {
     return textsOf((await openDraft()).doc).body
   }
   expect(await shared('photo.jpg')).toBe('Shared file: photo.jpg')
+  expect(await shared('Мои\u0306.jpg')).toBe('Shared file: Мой.jpg')
   expect(await shared(null)).toBe('Shared 1 image')
 })
 
 test('shared files are kept whole, and the note has the beginning of their words', async () => {
   const files = [
-    await file('list.txt', 'text/plain', ' oats\n'),
+    await file('list.txt', 'text/plain', ' oats\r\nmilk\r\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
     await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
     await file('photo.jpg', 'image/jpeg', 'pixels'),
@@ -152,11 +153,11 @@ test('shared files are kept whole, and the note has the beginning of their words
 
   const draft = await openDraft()
   const { body } = textsOf(draft.doc)
-  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\n\nlong\.txt:\naé+$/)
+  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\nmilk\n\nlong\.txt:\naé+$/)
   expect(body.length).toBeLessThan(20_000)
   const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])
   expect(kept).toEqual([
-    ['list.txt', 6],
+    ['list.txt', 13],
     ['long.txt', 2_000_001],
     ['sound.txt', 3],
     ['photo.jpg', 6],

@@ -4,8 +4,8 @@ import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
-import { sha256Hex } from '@fendles/core/ids/digests'
-import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { sha256Hex, utf8Bytes } from '@fendles/core/ids/digests'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
@@ -27,8 +27,8 @@ const inTurn = createTurns()
 /** Enough for pictures that begin alike, such as those of one screen. */
 const TOLD_APART_BY_BYTES = 200_000
 
-/** With a longer one, the server takes none of the note's words. */
-const MOST_LETTERS = NOTE_PUSH_CONTENT_MAX_LENGTH - NOTE_TITLE_MAX_LENGTH
+/** With more, the server takes none of the note's words. */
+const MOST_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 
 const CUT_OFF = failure({
   verb: 'keep',
@@ -51,8 +51,9 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const files: DraftFile[] = []
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedText(share)
-    const said = [body, ...(await textInFiles(client.files, files))].filter(Boolean).join('\n\n')
-    const shared = said === '' && title === '' ? textForFiles(files) : cutText(said, MOST_LETTERS)
+    const texts = [body, ...(await textInFiles(client.files, files))]
+    const said = inOurLines(texts.filter(Boolean).join('\n\n'))
+    const shared = said === '' && title === '' ? textForFiles(files) : whatFits(said)
     // A film takes a while, in which the person may have begun something else.
     const draft = await openDraftFor(client, () => false)
     // First of all: cut off after it, the share comes again and finds no note of that id.
@@ -63,6 +64,19 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     await draft.flushLocal()
     return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })
+}
+
+/** The editor ends lines with "\n" alone. Typed behind a "\r", words would get a line of their own. */
+function inOurLines(text: string): string {
+  return text.replace(/\r\n?/g, '\n').replaceAll('\0', '')
+}
+
+function whatFits(text: string): string {
+  const bytes = utf8Bytes(text)
+  if (bytes.length <= MOST_BYTES) return text
+  // As a stream: the end may lie within a letter.
+  const beginning = new TextDecoder().decode(bytes.subarray(0, MOST_BYTES), { stream: true })
+  return cutText(text, beginning.length)
 }
 
 /** Lists know a note by its words, and a share can be files alone. */
