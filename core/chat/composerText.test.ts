@@ -14,6 +14,7 @@ test.each([
   ['@', ''],
   ['compare @rec', 'rec'],
   ['mail to nora@example', null],
+  ['比较@汤', '汤'],
   ['@two words', null],
   [`@${'a'.repeat(48)}`, 'a'.repeat(48)],
   [`@${'a'.repeat(49)}`, null],
@@ -56,6 +57,7 @@ test.each([
   ['a'.repeat(28), 'a'.repeat(28)],
   [`${'a'.repeat(26)} bcd`, `${'a'.repeat(26)}…`],
   ['Leek\n and   potato', 'Leek and potato'],
+  [`${'a'.repeat(26)}🥣🥣`, `${'a'.repeat(26)}…`],
 ])('the chip of "%s" says "%s"', (title, label) => {
   expect(referenceChipLabel(title)).toBe(label)
 })

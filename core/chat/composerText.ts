@@ -1,6 +1,8 @@
 import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
 import type { NoteId } from '../ids/recordId'
 import { collapseWhitespace } from '../ids/textFolding'
+import { cutText } from '../values/cutText'
+import { isUnspaced } from '../values/unspacedScripts'
 
 /** A note that a question points at, with the name that the field shows for it. */
 export type NoteReference = { id: NoteId; title: string }
@@ -17,8 +19,9 @@ export const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
 
 export function activeMentionQuery(text: string): Mention | null {
   const start = text.lastIndexOf('@')
-  // As in an e-mail address.
-  const isInWord = start > 0 && /\S/.test(text.charAt(start - 1))
+  // As in an e-mail address. Chinese and Japanese have no space there.
+  const before = text.charAt(start - 1)
+  const isInWord = /\S/.test(before) && !isUnspaced(before)
   if (start < 0 || isInWord) return null
   const query = text.slice(start + 1)
   return query.length > MENTION_MAX_LENGTH || /\s/.test(query) ? null : { query, start }
@@ -61,5 +64,5 @@ export function composerLengthState(text: string) {
 export function referenceChipLabel(title: string): string {
   const label = collapseWhitespace(title)
   if (label.length <= CHIP_MAX_LENGTH) return label
-  return `${label.slice(0, CHIP_MAX_LENGTH - 1).trimEnd()}…`
+  return `${cutText(label, CHIP_MAX_LENGTH - 1).trimEnd()}…`
 }

@@ -1,3 +1,5 @@
+import { cutText } from '../values/cutText'
+
 const CLASSIFY_TITLE_MAX_LENGTH = 80
 
 const CONNECTORS = /(?<=^|\s)(?:and|or|vs|the|an?|of|to|in|on|for|with|at|by|from)$/i
@@ -13,7 +15,7 @@ export function repairTitle(title: string | null): string | null {
 
 /** Cuts a text that is longer than the limit so that it doesn't break off in the middle. */
 function truncateTitle(text: string, limit: number): string {
-  const start = text.slice(0, limit)
+  const start = cutText(text, limit)
   if (/\s/.test(text.charAt(limit))) return withoutLooseEnd(start)
   const lastSpace = /\s+\S*$/.exec(start)?.index ?? 0
   // A cut word loses less than half of the text.
