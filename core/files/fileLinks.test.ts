@@ -20,6 +20,10 @@ test.each([
   ['all there is', P, ''],
   ['among words', `Sun ${P} and [Bill](fendles://attachment/b "x")`, null],
   ['a link with a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
+  ['an open bracket', 'Two [or 3 ![](fendles://attachment/p)', 'Two [or 3 '],
+  ['an open one before a link', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
+  ['brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
+  ['brackets of its own', 'a [Bill [new]](fendles://attachment/p)', 'a '],
   ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
 ])('a file goes from %s', (_, words, rest) => {
   expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')

@@ -38,9 +38,12 @@ type StandingFile = {
   written: string
 }
 
-/** Takes in what stands in brackets without a file too, or each of many brackets would be tried to the end. */
+/**
+ * Takes in what stands in brackets without a file too, or each of many brackets would be tried to the
+ * end. One that nobody closed is no part of what follows it, and an escaped one is a mere sign.
+ */
 const IN_BRACKETS =
-  /(!?)\[((?:[^\]\\]|\\.)*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
+  /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
 /** The words with something else in the place of their files. */
 export function replaceFiles(words: string, replace: (file: StandingFile) => string): string {
