@@ -27,6 +27,18 @@ export function eventLastDay(event: EventTimes, zone: Zone): string | null {
   return daySpan(event, zone)?.last ?? null
 }
 
+/** Whole days are over with the last of them. */
+export function isEventOver(
+  event: EventTimes,
+  { now, zone }: { now: Date; zone: string },
+): boolean {
+  const lastDay = eventLastDay(event, zone)
+  if (lastDay === null) return false
+  if (event.allDay) return lastDay < dayKeyInZone(now, zone)
+  const end = readInstant(event.endsAt ?? event.startsAt)
+  return end !== null && end <= now.getTime()
+}
+
 export function eventWhenOf(times: EventTimes): EventWhen | null {
   const { startsAt, endsAt, allDay, timezone } = times
   if (startsAt === null) return null

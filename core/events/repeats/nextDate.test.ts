@@ -19,9 +19,13 @@ const cancelled: OccurrenceRow = {
   hiddenInFendles: true,
 }
 
+const wholeDays = { startsAt: '2027-03-01T00:00:00.000Z', endsAt: null, allDay: true }
+
 test.each([
   ['before the first date', '2027-01-01T00:00', {}, '2027-03-01'],
   ['during a date', '2027-03-08T10:00', {}, '2027-03-08'],
+  ['on a date that lasts the whole day', '2027-03-08T10:00', wholeDays, '2027-03-08'],
+  ['after it', '2027-03-09T00:00', wholeDays, '2027-03-15'],
   ['before a date that was cancelled', '2027-03-09T00:00', {}, '2027-03-22'],
   [
     'of one that happens every four years',

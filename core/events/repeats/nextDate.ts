@@ -1,4 +1,5 @@
-import { DAY_MS } from '../../dates/zones'
+import { DAY_MS, dayKeyInZone } from '../../dates/zones'
+import { eventReadWindow, isEventOver } from '../eventDays'
 import { expandSeries, type Occurrence, type OccurrenceRow, type Series } from './expandSeries'
 
 /** Most series have a date soon, and few dates have to be counted for it. */
@@ -10,15 +11,18 @@ export function nextDateOf<S extends Series, Row extends OccurrenceRow>(
   occurrenceRows: readonly Row[],
   { now, viewerZone }: { now: Date; viewerZone: string },
 ): Occurrence<S, Row> | null {
+  const today = dayKeyInZone(now, viewerZone)
+  // A whole day began at its midnight, and isn't over yet.
+  const { from } = eventReadWindow(today, today, viewerZone)
   for (const stretch of STRETCHES) {
     const { occurrences } = expandSeries({
       series,
       occurrenceRows,
-      from: now.toISOString(),
+      from,
       to: new Date(now.getTime() + stretch).toISOString(),
       viewerZone,
     })
-    const [next] = occurrences
+    const next = occurrences.find((date) => !isEventOver(date, { now, zone: viewerZone }))
     if (next) return next
   }
   return null

@@ -3,8 +3,7 @@ import type { ThingField } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { type EventReadRow, eventFromRead } from '@fendles/client/reads/events/eventReads'
 import { storedInstant } from '@fendles/core/dates/isoInstant'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { eventLastDay } from '@fendles/core/events/eventDays'
+import { isEventOver } from '@fendles/core/events/eventDays'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -36,19 +35,15 @@ export function nextDates(
 export function withNextDates(
   events: readonly ThingInList[],
   next: NextDates,
-  { now, zone }: Moment,
+  moment: Moment,
 ): ThingInList[] {
-  const today = dayKeyInZone(now, zone)
   return events.map((event): ThingInList => {
     const date = next.get(event.id)
     if (date) {
-      const { startsAt, endsAt } = date
-      return { ...event, startsAt, endsAt }
+      const { startsAt, endsAt, allDay, timezone } = date
+      return { ...event, startsAt, endsAt, allDay: allDay ? 1 : 0, timezone }
     }
-    const lastDay = eventLastDay({ ...event, allDay: event.allDay === 1 }, zone)
-    const end = storedInstant(event.endsAt ?? event.startsAt ?? '')
-    const isOver =
-      lastDay !== null && (lastDay < today || (event.allDay !== 1 && end !== null && end <= +now))
+    const isOver = isEventOver({ ...event, allDay: event.allDay === 1 }, moment)
     return isOver ? { ...event, isOver } : event
   })
 }

@@ -8,7 +8,14 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
 import { eventDate, eventStatus, withNextDates } from './eventDates'
 import { thingMarks } from './thingMarks'
-import { articleLine, bookLine, bookReading, filmLine, podcastLine } from './thingWording'
+import {
+  articleLine,
+  bookLine,
+  bookReading,
+  eventLine,
+  filmLine,
+  podcastLine,
+} from './thingWording'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 
@@ -128,4 +135,15 @@ test('events to come stand first, the next one before the others, and those with
     ['long ago', 'over'],
     ['no date', 'upcoming'],
   ])
+})
+
+test('a repeating event says when it is next, also where that date alone lasts the whole day', () => {
+  const times = { startsAt: '2025-01-06T18:00:00.000000Z', timezone: 'Europe/Berlin' }
+  const series = thing('event', {}, { id: idFrom<ThingId>('series'), ...times })
+  const wholeDay = { startsAt: '2026-03-08T23:00:00Z', endsAt: null, allDay: true }
+  const next = new Map([['series', { ...wholeDay, timezone: 'Europe/Berlin' }]])
+  const lines = withNextDates([series], next, MOMENT).map((event) =>
+    eventLine(event, { sortedBy: eventDate.id, moment: MOMENT }),
+  )
+  expect(lines).toEqual(['9 Mar · All day'])
 })

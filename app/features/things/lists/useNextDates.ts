@@ -3,14 +3,20 @@ import { useLatest } from '@fendles/app/base/library/useLatest'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useRepeatEngine } from '@fendles/app/parts/events/useRepeatEngine'
 import { eventDateRowsRead, eventSeriesInWindowRead } from '@fendles/client/reads/events/eventReads'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { eventReadWindow } from '@fendles/core/events/eventDays'
 import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
 
 /** When each event that repeats happens next; null until that can be worked out. */
 export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
-  const from = moment.now.toISOString()
-  const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead({ from, to: from }) : null)
+  const { now, zone } = moment
+  const today = dayKeyInZone(now, zone)
+  // The last date of a series can be today.
+  const { from } = eventReadWindow(today, today, zone)
+  const window = { from, to: now.toISOString() }
+  const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead(window) : null)
   // At midnight they are read anew.
   const series = useLatest(seriesRead)
   const seriesIds = series.map(({ id }) => id)
