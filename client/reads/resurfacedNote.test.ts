@@ -41,6 +41,7 @@ beforeAll(async () => {
     thingRow({ id: 'done', kind: 'task', due_on: '2026-03-08', state: 'done' }),
     thingRow({ id: 'far', kind: 'task', due_on: '2026-03-26' }),
     thingRow({ id: 'trip', kind: 'event', starts_at: '2026-03-08T06:00:00.000000Z' }),
+    thingRow({ id: 'last evening', kind: 'event', starts_at: '2026-03-05T01:00:00.000000Z' }),
     thingRow({
       id: 'taken out',
       kind: 'event',
@@ -53,6 +54,7 @@ beforeAll(async () => {
     linkRow('task too far ahead', 'far'),
     linkRow('ferry', 'trip'),
     linkRow('nothing to say', 'taken out'),
+    linkRow('nothing to say', 'last evening'),
   ])
   await db.writeTransaction(countFendles)
 })
@@ -68,8 +70,9 @@ test.each([
 ])(
   'the oldest note comes back of which there is something to say: %s',
   async (_why, except, note) => {
-    const search = { from: '2026-03-05', until: '2026-03-26', activeSince: day('01'), except }
-    const [found] = await readOnce(db, noteToResurfaceRead({ ...search, madeBefore: day('01') }))
+    const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
+    const search = { ...coming, madeBefore: day('01'), activeSince: day('01'), except }
+    const [found] = await readOnce(db, noteToResurfaceRead(search))
     expect(found).toEqual(note)
   },
 )

@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
@@ -17,9 +18,10 @@ export type NoteToResurface = {
 
 type Search = {
   madeBefore: Date
-  /** Days for what comes next; the last one is no longer part of it. */
+  /** Days for what comes next, where the person is; the last one is no longer part of it. */
   from: string
   until: string
+  zone: string
   /** Since when a fendle counts as active. */
   activeSince: Date
   except: readonly string[]
@@ -27,13 +29,13 @@ type Search = {
 
 /** The oldest note of which there is something to say today; none, or one row. */
 export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
-  const { madeBefore, from, until, activeSince, except } = search
+  const { madeBefore, from, until, zone, activeSince, except } = search
   return makeRead(
     Sql`WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
       FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
           AND due_on >= ?1 AND due_on < ?2 AND ${isOpenSql(Sql`t`)}
         UNION ALL SELECT id, starts_at FROM entities WHERE kind = 'event' AND deleted_at IS NULL
-          AND NOT hidden_in_fendles AND starts_at >= ?1 AND starts_at < ?2) thing
+          AND NOT hidden_in_fendles AND starts_at >= ?6 AND starts_at < ?7) thing
       JOIN item_entities link ON link.entity_id = thing.id AND link.deleted_at IS NULL
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName
@@ -44,7 +46,15 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
       AND (coming.at IS NOT NULL
         OR counted.last_activity_at > ?4 AND lower(trim(fendle.name)) <> 'inbox')
     ORDER BY i.created_at, i.id LIMIT 1`,
-    [from, until, timeBound(madeBefore), timeBound(activeSince), JSON.stringify(except)],
+    [
+      from,
+      until,
+      timeBound(madeBefore),
+      timeBound(activeSince),
+      JSON.stringify(except),
+      timeBound(zonedDayRangeUtc(from, zone).start),
+      timeBound(zonedDayRangeUtc(until, zone).start),
+    ],
   )
 }
 

@@ -63,6 +63,7 @@ async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choic
     madeBefore: daysAgo(OLD_DAYS),
     from: today,
     until: shiftDay(today, COMING_DAYS + 1),
+    zone: tz,
     activeSince: daysAgo(ACTIVE_DAYS),
     except: dismissed,
   })
