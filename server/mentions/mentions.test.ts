@@ -62,6 +62,7 @@ const stateOf = (who: TestAccount, id: string) =>
 
 test.each([
   ['a link with words', 'See [the old map](https://a.example/map).', ['the old map']],
+  ['an open bracket', 'Two [or [the map](https://a.example/map)', ['the map']],
   ['the page of the note', 'From https://source.example/a/?utm_source=b', []],
   [
     'addresses of people',

@@ -8,7 +8,7 @@ import { type Mention, MOST_NAMED } from './mention'
 /** What stands in code is part of a program. */
 const CODE = /^(```|~~~)[\s\S]*?^\1|(?<!`)(`+)(?!`)[^`]+\2(?!`)/gm
 /** The words of a link, as they stand right before its address. */
-const LABEL = /(?<=\[((?:\\.|[^\]\\\n]){1,500})\]\(<?)/dy
+const LABEL = /(?<=\[((?:\\.|[^[\]\\\n]){1,500})\]\(<?)/dy
 const EMAIL =
   /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)*\.\p{L}{2,}(?![\p{L}\p{N}@-])/gu
 

@@ -73,7 +73,7 @@ function wordsAround(content: string, link: string) {
     .split('\n')
     .toReversed()
   const [after = ''] = content.slice(range.end, range.end + READ_BESIDE).split('\n')
-  const [opening = '', label = null] = /\[((?:\\.|[^\]\\])*)\]\(<?$/.exec(before) ?? []
+  const [opening = '', label = null] = /\[((?:\\.|[^[\]\\])*)\]\(<?$/.exec(before) ?? []
   const leadingUp = before.slice(0, before.length - opening.length)
   const texts = [leadingUp, opening ? after.replace(/^>?\)/, '') : after, ...linesBefore]
   return { label: label && plainText(label), beside: texts.map(nameIn).find(Boolean) ?? null }
