@@ -47,6 +47,13 @@ type NoteJob = Pick<Job, 'account' | 'subject'>
 
 const LOOK_AGAIN_MS = 14 * DAY_MS
 
+const LOCKED: LinkFailure = {
+  ok: false,
+  failure: 'login_required',
+  kind: 'website',
+  reason: 'blocked',
+}
+
 /** The rest is read when somebody opens the notes. */
 const MOST_WAITING = 100
 
@@ -224,7 +231,8 @@ export function createSources(parts: Parts) {
       const before = sourceOf(rows, noteId)
       if (!before?.url || before.read_status === 'reading') return null
       const { url: link, updated_at: lookedAt } = before
-      const reading = await links.readLink({ account, address: link }, stopped)
+      const answer = await links.readLink({ account, address: link }, stopped)
+      const reading = answer.ok && saysLess(rows, noteId, answer.page) ? LOCKED : answer
       const write = reading.ok
         ? await found(rows, { noteId, link, page: reading.page }, stopped)
         : await lost(rows, { noteId, link, reading }, stopped)
@@ -241,4 +249,10 @@ export function createSources(parts: Parts) {
       for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
     },
   }
+}
+
+/** Newspapers lock their articles after some days, and other sites excuse themselves in place of a page. */
+function saysLess(rows: AccountRows, noteId: NoteId, { text, recipes }: ReadPage): boolean {
+  const known = sourceWords(rows, noteId)?.length ?? 0
+  return recipes.length === 0 && text.length < known / 2
 }

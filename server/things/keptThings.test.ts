@@ -172,6 +172,8 @@ test('of a page that is gone, the words stay, also while AI is off', async () =>
   const note = await save(link)
   site.pages.set('/page', (response) => response.writeHead(503).end())
   await lookAgain(note)
+  site.pages.set('/page', `<title>Subscribe</title><article><p>${PARAGRAPHS[0]}</p></article>`)
+  await lookAgain(note)
   expect(anna.rows.find(notes, note)?.source_status).toBe('enriched')
   site.pages.delete('/page')
   const open = () => anna.ask(paths.note.opened(note), { method: 'POST' })
