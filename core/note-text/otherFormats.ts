@@ -1,6 +1,7 @@
 import { linkedFileId } from '../files/fileLinks'
 import type { Block, HighlightColor, Inline, ListBlock } from './document'
 import { itemNumber } from './listNumbers'
+import { parseMarkdown } from './reader'
 
 const HIGHLIGHTS: Record<HighlightColor, string> = {
   yellow: '#fef08a',
@@ -35,6 +36,14 @@ function htmlOf(block: Block): string {
     }
     case 'raw':
       if (block.reason === 'thematic-break') return '<hr>'
+      if (isListWithWords(block)) {
+        return linesApart(block.source)
+          .map(({ indent, blocks }) => {
+            const style = indent === '' ? '' : ` style="margin-left:${indent.length}ch"`
+            return `<div${style}>${blocksAsHtml(blocks)}</div>`
+          })
+          .join('')
+      }
       return `<div>${escapedHtml(block.source).replaceAll('\n', '<br>')}</div>`
   }
 }
@@ -118,8 +127,23 @@ function linesOf(block: Block): string[] {
     case 'table':
       return [block.header, ...block.rows].map((cells) => cells.map(wordsOf).join('\t'))
     case 'raw':
-      return [block.source]
+      if (!isListWithWords(block)) return [block.source]
+      return linesApart(block.source).map(({ indent, blocks }) => indent + blocksAsText(blocks))
   }
+}
+
+/** Its lines were not read as a list only because words stand right under an item. */
+export function isListWithWords({ reason, source }: Extract<Block, { type: 'raw' }>): boolean {
+  return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
+}
+
+/** Each line for itself has its box or number. */
+function linesApart(source: string): { indent: string; blocks: Block[] }[] {
+  return source.split('\n').map((line) => {
+    const words = line.trimStart()
+    const indent = line.slice(0, line.length - words.length)
+    return { indent, blocks: parseMarkdown(words).blocks }
+  })
 }
 
 function listLines(list: ListBlock, indent: string): string[] {

@@ -1,6 +1,7 @@
 import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
 import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
+import { isListWithWords } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -124,10 +125,9 @@ function plainBlock(block: Block, notes: NotePaths): Block {
   }
 }
 
-function plainRaw({ source, reason }: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {
-  // Its lines are read together only because words stand right under an item.
-  const isReadable = reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
-  if (!isReadable) return plainSource(source, notes)
+function plainRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {
+  const { source } = block
+  if (!isListWithWords(block)) return plainSource(source, notes)
   return source.replace(/^([ \t>]*)(.+)$/gm, (_line, indent: string, words: string) => {
     return indent + serializeMarkdown(plainDocument(parseMarkdown(words), notes))
   })

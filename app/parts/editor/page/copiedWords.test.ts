@@ -2,6 +2,7 @@ import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { copiedWords } from './copiedWords'
 import { selectedMarkdown } from './copying'
+import { goingOn } from './paste'
 
 test.each([
   [
@@ -25,6 +26,11 @@ test.each([
     '<table><tr><th>What</th><th>Who</th></tr><tr><td>Flat</td><td><u>Ben</u></td></tr></table>',
   ],
   ['![](fendles://attachment/a)', 'Picture', '<div>Picture</div>'],
+  [
+    '- [x] **Milk**\n  - Oat\nSee *you*',
+    '☑ Milk\n  • Oat\nSee you',
+    '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
+  ],
 ])('%j is copied as people see it', (markdown, text, html) => {
   const copied = copiedWords({ shown: markdown, own: markdown })
   expect(copied.text).toBe(text)
@@ -41,4 +47,21 @@ test.each([
   const state = EditorState.create({ doc: before + chosen + after })
   const range = { from: before.length, to: before.length + chosen.length }
   expect(selectedMarkdown(state, range)).toEqual({ shown, own })
+})
+
+const INNER = '- a\n  - b\n    |- [ ] c\n      1. d\n  - e|'
+
+test.each([
+  ['an empty note', '|', '- [ ] c\n  1. d\n- e'],
+  ['under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e'],
+  ['under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e'],
+  ['an item', '- f\n  - |', '- f\n  - c\n    1. d\n  - e'],
+])('a part of an inner list is one in %s', (_where, marked, expected) => {
+  const [before = '', chosen = '', after = ''] = INNER.split('|')
+  const from = EditorState.create({ doc: before + chosen + after })
+  const copied = selectedMarkdown(from, { from: before.length, to: before.length + chosen.length })
+  expect(copied.shown).toBe('- [ ] c\n  1. d\n- e')
+  const doc = marked.replace('|', '')
+  const to = EditorState.create({ doc, selection: { anchor: marked.indexOf('|') } })
+  expect(doc + goingOn(to, copied.own)).toBe(expected)
 })

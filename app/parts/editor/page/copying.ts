@@ -2,6 +2,7 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { copiedWords } from './copiedWords'
 import { lineStartOf } from './lineStart'
+import { listAtLevel } from './listAtLevel'
 import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
@@ -47,8 +48,9 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
     ].join('')
+  const shown = complete(() => true)
   // Part of bold words takes the look of those among which it is pasted.
-  return { shown: complete(() => true), own: complete(isCut) }
+  return { shown: listAtLevel(shown, ''), own: complete(isCut) }
 }
 
 /** From the outermost to the innermost. */

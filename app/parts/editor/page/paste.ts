@@ -11,7 +11,8 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { markdownIn } from './copiedWords'
 import { isFileHere, writtenBesidePicture } from './filesInText'
-import { lineStartOf, nextItemStart } from './lineStart'
+import { indentInside, lineStartOf, nextItemStart } from './lineStart'
+import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
 import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
@@ -61,11 +62,21 @@ function plainTextOf(data: DataTransfer): string {
   return data.getData('text/plain').replace(/\r\n?/g, '\n').replaceAll('\0', '')
 }
 
-/** Behind other words, the first line of copied ones is no item or heading of its own. */
-function goingOn({ doc, selection }: EditorState, markdown: string): string {
+/**
+ * Copied words as they are written at the caret. A list joins the one that is there, and behind other
+ * words its first line is no item or heading of its own.
+ */
+export function goingOn({ doc, selection }: EditorState, markdown: string): string {
   const { from } = selection.main
-  const isBehindWords = doc.sliceString(doc.lineAt(from).from, from).trim() !== ''
-  return isBehindWords ? markdown.slice(lineStartOf(markdown).length) : markdown
+  const line = doc.lineAt(from)
+  if (doc.sliceString(line.from, from).trim() === '') {
+    const above = line.number > 1 ? doc.line(line.number - 1).text : ''
+    const deepest = indentInside(lineStartOf(above))
+    return listAtLevel(markdown, lineStartOf(markdown).indent.slice(0, deepest))
+  }
+  const { item, indent } = lineStartOf(line.text)
+  const words = listAtLevel(markdown, item ? indent : '')
+  return words.slice(lineStartOf(words).length)
 }
 
 /** Takes files that fall anywhere on the page; the browser would open them in its place. */
