@@ -29,28 +29,29 @@ export type NoteFile = {
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
+/** The files of another person's note. */
+const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
+      WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
+      WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
+      WHEN theirs.value ->> 'mime' = 'application/pdf' THEN 'pdf' ELSE 'file' END,
+    theirs.value ->> 'mime', theirs.value ->> 'filename', theirs.value ->> 'byteSize',
+    theirs.value ->> 'width', theirs.value ->> 'height', (theirs.value ->> 'durationMs') / 1000,
+    ifnull(theirs.value ->> 'inline', 0), d.updated_at${more}
+  FROM shared_note_details d JOIN shared_note_access a
+      ON a.id = d.id AND a.access_revision >= d.access_revision
+    JOIN json_each(d.details, '$.attachments') theirs`
+
 /** A file by itself, whichever note has it. */
 export function fileRead(
   id: string,
 ): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
   return makeRead(
     Sql`SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
-    UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1`,
+    UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1
+    UNION ALL ${theirsSql()} WHERE theirs.value ->> 'id' = ?1`,
     [id],
   )
 }
-
-/** The files of another person's note. */
-const THEIRS_SQL = Sql`SELECT theirs.value ->> 'id', d.id, CASE
-      WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
-      WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
-      WHEN theirs.value ->> 'mime' = 'application/pdf' THEN 'pdf' ELSE 'file' END,
-    theirs.value ->> 'mime', theirs.value ->> 'filename', theirs.value ->> 'byteSize',
-    theirs.value ->> 'width', theirs.value ->> 'height', (theirs.value ->> 'durationMs') / 1000,
-    ifnull(theirs.value ->> 'inline', 0), d.updated_at, NULL, NULL, 1
-  FROM shared_note_details d JOIN shared_note_access a
-      ON a.id = d.id AND a.access_revision >= d.access_revision
-    JOIN json_each(d.details, '$.attachments') theirs`
 
 /** The files of a note in the order in which they were added, wherever they are. */
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
@@ -61,7 +62,7 @@ export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
         WHERE item_id = ?1 AND deleted_at IS NULL
       UNION ALL SELECT ${COLUMNS_SQL}, state, last_error, 0 FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
-      UNION ALL ${THEIRS_SQL} WHERE d.id = ?1
+      UNION ALL ${theirsSql(Sql`, NULL, NULL, 1`)} WHERE d.id = ?1
     ) AS file ORDER BY created_at, id`,
     [noteId],
   )

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { openTestLibrary } from '../../database/testLibrary'
 import { addRows } from '../../database/testRows'
 import { readOnce } from '../makeRead'
-import { isInNote, noteFilesRead } from '../noteFiles'
+import { fileRead, isInNote, noteFilesRead } from '../noteFiles'
 import { noteRecordingsRead } from '../noteRecordings'
 import { MARTA, note } from './testShares'
 
@@ -36,6 +36,9 @@ test('the files of another person’s note are read like one’s own, as long as
     { id: 'lake', noteId: id, kind: 'image', name: 'lake.jpg', width: 4, isTheirs: 1, isInText: 0 },
     { id: 'map', kind: 'pdf' },
   ])
+  // As when somebody copies it into a note of their own.
+  const [map] = await readOnce(db, fileRead('map'))
+  expect(map).toMatchObject({ noteId: id, kind: 'pdf' })
   expect(await readOnce(db, noteRecordingsRead(id))).toMatchObject([
     { id: 'song', durationMs: 9000, upload: null },
   ])

@@ -80,6 +80,15 @@ describe('a pasted fragment', () => {
     )
   })
 
+  test('a picture right under a list comes with it', () => {
+    const markdown = '- Milk\ncat'
+    const images = [at(markdown, 'cat')]
+    const files: SavedFile[] = [{ ...picture, sourceIndex: 0 }]
+    expect(renderPastedNoteFragment({ markdown, images }, files)).toBe(
+      '- Milk\n![The cat](fendles://attachment/p)',
+    )
+  })
+
   test.each([
     ['in code', '`cat`', {}, 'position'],
     ['no word', 'c-t', { from: 0, to: 3 }, 'position'],

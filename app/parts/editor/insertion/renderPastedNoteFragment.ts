@@ -68,8 +68,18 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
         return placed ? [placed] : text ? [{ type: 'text', text }] : []
       })
     })
-  const replaced =
-    words.length === 0 ? [...blocks] : blocks.map((block) => mapLines(block, replace))
+  const written = (source: string) =>
+    source.split(pattern).map((text) => {
+      const placed = nodes.get(text)
+      if (!placed) return text
+      found.add(text)
+      return serializeMarkdown({ blocks: [{ type: 'paragraph', children: [placed] }] })
+    })
+  const withFiles = (block: Block): Block =>
+    block.type === 'raw'
+      ? { ...block, source: written(block.source).join('') }
+      : mapLines(block, replace)
+  const replaced = words.length === 0 ? [...blocks] : blocks.map(withFiles)
   return { blocks: replaced, found: found.size }
 }
 
