@@ -1,6 +1,7 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
+import { copyNoteText } from '../review/copyNoteText'
 import { emptyRecipe } from './emptyRecipe'
 import { recipePageModel } from './recipePageModel'
 import { recipeShareText } from './recipeShareText'
@@ -56,6 +57,26 @@ Ingredients
 
 Steps
 1. Bake at 175°C`,
+  )
+})
+
+test('a copy of a recipe keeps its parts and its equipment', () => {
+  const ingredients = [inPart('dough', 'flour', grams(200)), inPart('filling', 'ham', grams(100))]
+  const equipment = [{ id: 'tin', text: 'cake tin', origin: 'personal', size: '20 cm' }]
+  const page = recipePageModel(testRecipe({ ingredients, equipment }), METRIC)
+  expect(copyNoteText('Pie', { ...page, servings: null })).toBe(
+    `# Pie
+
+Ingredients
+
+Dough:
+- 200 g Flour
+
+Filling:
+- 100 g Ham
+
+Equipment
+- Cake tin, 20 cm`,
   )
 })
 

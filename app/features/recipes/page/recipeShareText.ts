@@ -1,40 +1,38 @@
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import type { IngredientSection } from './ingredientSections'
 import type { RecipeOnPage } from './recipePageModel'
 
 type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>
 
 /** A recipe as plain text, for whoever has no Fendles. */
 export function recipeShareText(title: string, recipe: Shared): string {
-  const { ingredients, steps } = recipeLines(recipe)
+  const { ingredients, steps } = recipe
   return [
     oneLine(title),
     underTitle(
       RECIPE_WORDING.ingredients,
-      ingredients.map((line) => `• ${line}`),
+      ingredients.flatMap(ingredientLines).map((line) => `• ${line}`),
     ),
-    underTitle(
-      RECIPE_WORDING.steps,
-      steps.map((step, index) => `${index + 1}. ${step}`),
-    ),
+    underTitle(RECIPE_WORDING.steps, stepLines(steps)),
   ]
     .filter((paragraph) => paragraph !== '')
     .join('\n\n')
 }
 
-/** What a recipe says, line by line. */
-export function recipeLines({ ingredients, steps }: Shared) {
-  const rows = ingredients.flatMap((section) => {
-    if (section.kind === 'group') return []
-    return section.kind === 'row' ? [section.row] : section.rows
-  })
-  const lines = rows.map(({ amount, name, preparation }) =>
-    oneLine(`${amount} ${name}${preparation ?? ''}`),
-  )
-  const told = steps.map(({ parts }) => oneLine(parts.map(({ text }) => text).join('')))
-  return {
-    ingredients: lines.filter((line) => line !== ''),
-    steps: told.filter((step) => step !== ''),
-  }
+/** The name of a part is no line of its own. */
+export function ingredientLines(section: IngredientSection): string[] {
+  if (section.kind === 'group') return []
+  const rows = section.kind === 'row' ? [section.row] : section.rows
+  return rows
+    .map(({ amount, name, preparation }) => oneLine(`${amount} ${name}${preparation ?? ''}`))
+    .filter((line) => line !== '')
+}
+
+export function stepLines(steps: Shared['steps']): string[] {
+  return steps
+    .map(({ parts }) => oneLine(parts.map(({ text }) => text).join('')))
+    .filter((step) => step !== '')
+    .map((step, index) => `${index + 1}. ${step}`)
 }
 
 function underTitle(title: string, lines: readonly string[]): string {

@@ -1,18 +1,27 @@
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { RecipeOnPage } from '../page/recipePageModel'
-import { recipeLines } from '../page/recipeShareText'
+import { ingredientLines, stepLines } from '../page/recipeShareText'
 
-/** A recipe as the text of a note, from which it can be read again. */
+/**
+ * A recipe as the text of a note, from which it can be read again. It has the parts and the equipment too:
+ * the person may have typed them, and nothing else keeps their version.
+ */
 export function copyNoteText(title: string, recipe: RecipeOnPage): string {
-  const { ingredients, steps } = recipeLines(recipe)
-  const { servings } = recipe
+  const { servings, ingredients, tools } = recipe
+  const steps = stepLines(recipe.steps)
   return [
     `# ${title}`,
     ...(servings ? ['', servingsWording(servings.count)] : []),
     ...(ingredients.length > 0 ? ['', RECIPE_WORDING.ingredients] : []),
-    ...ingredients.map((line) => `- ${line}`),
+    ...ingredients.flatMap((section) =>
+      section.kind === 'group'
+        ? ['', `${section.label}:`]
+        : ingredientLines(section).map((line) => `- ${line}`),
+    ),
+    ...(tools.length > 0 ? ['', RECIPE_WORDING.equipment] : []),
+    ...tools.map(({ name, size }) => `- ${[name, size].filter(Boolean).join(', ')}`),
     ...(steps.length > 0 ? ['', RECIPE_WORDING.steps] : []),
-    ...steps.map((step, at) => `${at + 1}. ${step}`),
+    ...steps,
   ].join('\n')
 }
