@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
+import { raisedNumber } from '@fendles/core/values/raisedNumber'
 import { LONGEST_TEXT, type PageBlock, type ReadPage } from './linkReading'
 
 const BLOCK_TAGS: Record<string, PageBlock['type']> = {
@@ -43,7 +44,12 @@ export function pageBlocks(part: Node): PageBlock[] {
 
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
-      const text = node.textContent ?? ''
+      const { parentNode: around, textContent } = node
+      const after = around?.nextSibling?.textContent ?? ''
+      const text =
+        around?.nodeName === 'SUP'
+          ? raisedNumber(textContent ?? '', { before: gathered, after })
+          : (textContent ?? '')
       if (isSetApart && areWords(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
       isSetApart = false

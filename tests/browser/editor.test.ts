@@ -260,6 +260,27 @@ Takes an hour.
 `,
     ],
     [
+      'with pictures of boxes',
+      `<ul><li role="checkbox" aria-checked="true"><img src="data:image/png;base64,iVBORw0KGgo="
+       alt="checked"><p role="presentation">Tent</p></li></ul>`,
+      '- [x] Tent',
+    ],
+    [
+      'with cells that cover several',
+      `<table><caption>Sales</caption><tr><th>Town</th><th>Year</th><th>Sum</th></tr>
+       <tr><td rowspan="2">Rome</td><td>2023</td><td>5</td></tr><tr><td>2024</td><td>7</td></tr>
+       <tr><td colspan="2">Both</td><td>12</td></tr></table>`,
+      `Sales
+
+| Town | Year | Sum |
+| --- | --- | --- |
+| Rome | 2023 | 5 |
+| | 2024 | 7 |
+| Both | | 12 |
+
+`,
+    ],
+    [
       'from one column of a sheet',
       '<table><tr><td>Milk</td></tr><tr><td><b>Tea</b></td></tr></table>',
       'Milk\n**Tea**',

@@ -190,6 +190,12 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
+    'raised numbers',
+    `<h1>Soup</h1><h2>Ingredients</h2><ul><li>1<sup>1</sup>⁄<sub>2</sub> leeks</li>
+      <li><sup>3</sup>/<sub>4</sub> l stock</li></ul><h2>Method</h2><ol><li>Boil at 90<sup>0</sup>.</li></ol>`,
+    [['Soup', '1 1⁄2 leeks | 3/4 l stock', 'Boil at 90⁰.']],
+  ],
+  [
     'data with broken lines, parts of the dish and all steps in one text',
     page('DATA')
       .replace('ld+json', 'ld+json; charset=utf-8')

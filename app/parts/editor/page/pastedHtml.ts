@@ -10,6 +10,7 @@ import {
   normalizeInlines,
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
+import { raisedNumber } from '@fendles/core/values/raisedNumber'
 import { highlightOf } from './highlightOf'
 
 /** A picture in pasted HTML. Its place is held by a word that stands nowhere else. */
@@ -195,21 +196,36 @@ class HtmlReader {
   }
 
   #table(element: Element): void {
-    const cells = [...element.querySelectorAll('tr')]
+    for (const caption of element.querySelectorAll(':scope > caption')) this.#container(caption)
+    const rows = [...element.querySelectorAll('tr')]
       .filter((row) => row.closest('table') === element)
       .map((row) => [...row.children])
       .filter((row) => row.length > 0)
-    const width = Math.max(0, ...cells.map((row) => row.length))
     // Tables of one column only lay out a page, or come from a column of a sheet.
-    if (width < 2) {
-      for (const cell of cells.flat()) for (const block of this.#inside(cell)) this.#add(block)
+    if (rows.every((row) => row.length < 2)) {
+      for (const cell of rows.flat()) for (const block of this.#inside(cell)) this.#add(block)
       return
     }
-    const [header = [], ...rows] = cells.map((row) => [
-      ...row.map((cell) => this.#wordsOf(cell)),
-      ...Array(width - row.length).fill([]),
-    ])
-    this.#add({ type: 'table', header, rows })
+    const [header = [], ...others] = this.#cellsOf(rows)
+    this.#add({ type: 'table', header, rows: others })
+  }
+
+  /** Each cell's words in their own column. One that covers several leaves the others empty. */
+  #cellsOf(rows: Element[][]): Inline[][][] {
+    const lines = rows.map((): Inline[][] => [])
+    let width = 0
+    for (const [index, row] of rows.entries()) {
+      let column = 0
+      for (const cell of row) {
+        while (lines[index]?.[column]) column++
+        const covered = lines.slice(index, index + spanOf(cell, 'rowspan'))
+        const end = column + spanOf(cell, 'colspan')
+        for (const line of covered) for (let at = column; at < end; at++) line[at] = []
+        lines[index]?.splice(column, 1, this.#wordsOf(cell))
+        width = Math.max(width, column + 1)
+      }
+    }
+    return lines.map((line) => Array.from({ length: width }, (_, column) => line[column] ?? []))
   }
 
   #wordsOf(element: Element): Inline[] {
@@ -243,11 +259,20 @@ class HtmlReader {
       const code = node.textContent?.replace(/\s+/g, ' ') ?? ''
       return code.trim() === '' ? [] : [{ type: 'code', text: code }]
     }
+    if (node.localName === 'sup') {
+      const raised = raisedNumber(node.textContent, {
+        before: node.previousSibling?.textContent ?? '',
+        after: node.nextSibling?.textContent ?? '',
+      })
+      if (raised !== node.textContent) return [text(raised)]
+    }
     const inner = this.#inlinesIn(node)
     return inner.length === 0 ? [] : withLooks(node, inner)
   }
 
   #picture(image: HTMLElement): Inline[] {
+    // Text processors draw the box of an item.
+    if (image.matches('[role=checkbox] > :first-child')) return []
     const source = image.getAttribute('src') ?? ''
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
     if (/^data:image\//i.test(source)) {
@@ -259,6 +284,14 @@ class HtmlReader {
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
     return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
   }
+}
+
+/** Browsers draw no more either. */
+const MOST_COVERED = 1000
+
+function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {
+  const span = Number.parseInt(cell.getAttribute(name) ?? '', 10) || 1
+  return Math.min(Math.max(span, 1), MOST_COVERED)
 }
 
 function areParted(before: Inline[], after: Inline[]): boolean {
