@@ -89,12 +89,19 @@ async function post(body) {
 async function noteOf(file, isFlat) {
   const folders = foldersOf(file)
   return {
-    text: textOf(await file.arrayBuffer()),
+    text: textOf(await bytesOf(file)),
     title: file.name.replace(NOTE_FILE, ''),
     // Whoever chooses a folder of folders means what lies in it.
     folder: folders.slice(isFlat ? 0 : 1).join('/'),
     changedAt: new Date(file.lastModified).toISOString(),
   }
+}
+
+/** What was changed or moved since it was chosen, browsers don't read. */
+function bytesOf(file) {
+  return file.arrayBuffer().catch(() => {
+    throw new Error(`“${file.name}” can’t be read any more. Choose the notes again.`)
+  })
 }
 
 /** With those in the folders below. */
