@@ -1,9 +1,11 @@
 import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { type DayMinute, dayMinute, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
+import { remainder } from '@fendles/core/values/remainder'
 
 export const DEFAULT_START_MINUTE = 540
 export const DEFAULT_LENGTH_MINUTES = 60
 export const MIN_LENGTH_MINUTES = 15
+const HALF_DAY = MINUTES_PER_DAY / 2
 
 /** Lasts until the end of its last day. */
 type WholeDaySpan = {
@@ -90,8 +92,14 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
   return isWholeDay(span) ? wholeDaySpan(span.startDay, endDay) : repairSpan({ ...span, endDay })
 }
 
+/** What begins at 10pm and ends at 2am goes on into the next day. */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
-  return isWholeDay(span) ? span : repairSpan({ ...span, endMinute })
+  if (isWholeDay(span)) return span
+  const length = remainder(endMinute - span.startMinute, MINUTES_PER_DAY)
+  const isShort = length >= MIN_LENGTH_MINUTES && Math.max(length, lengthOf(span)) <= HALF_DAY
+  return isShort && isMinute(endMinute)
+    ? timedSpan(span.startDay, span.startMinute, length)
+    : repairSpan({ ...span, endMinute })
 }
 
 /** A span over several days keeps its last day. */
