@@ -68,6 +68,33 @@ test('an accepted merge keeps all words and tasks, and can be taken back', async
   expect(noteOfTask()).toEqual([candidate])
 })
 
+test.each(['first', 'last'])(
+  'of two merges in a row, the %s can be taken back first',
+  async (which) => {
+    const [bread, cheese, part] = [newId(), newId(), newId()]
+    await anna.push(
+      noteOp(bread, { content: 'Bread', source: 'text' }),
+      noteOp(cheese, { content: 'Cheese', source: 'text' }),
+      noteOp(part, { content: 'Gouda', source: 'text', parentItemId: cheese }),
+    )
+    const merges = [
+      { id, primary_item_id: bread, candidate_item_id: cheese },
+      { id: newId(), primary_item_id: note, candidate_item_id: bread },
+    ]
+    for (const merge of merges) {
+      anna.rows.insert(merge_suggestions, { ...merge, status: 'pending', ...times })
+    }
+    const decide = ({ id: entityId }: { id: string }, status: string) =>
+      anna.push({ entity: 'merge_decision', entityId, payload: { status } })
+    for (const merge of merges) await decide(merge, 'accepted')
+    expect(anna.rows.find(notes, part)?.parent_item_id).toBe(note)
+
+    const undone = which === 'first' ? merges : merges.toReversed()
+    for (const merge of undone) await decide(merge, 'pending')
+    expect(anna.rows.find(notes, part)?.parent_item_id).toBe(cheese)
+  },
+)
+
 test('verdicts on a named thing, one after the other', async () => {
   const book = newId()
   await anna.push(thingOp(book, { name: 'Emma', kind: 'book' }), {

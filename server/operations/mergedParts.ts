@@ -58,6 +58,20 @@ export function returnParts(context: ChangeContext, stored: string, { fromId, to
   raiseMembershipRevision(context, toId)
 }
 
+/** Without those that have gone back to their own note by now. */
+export function withoutParts(stored: string, returned: string): MovedParts {
+  const parts = movedPartsSchema.parse(JSON.parse(stored))
+  const gone = movedPartsSchema.parse(JSON.parse(returned))
+  const left = (kind: 'files' | 'recordings' | 'subNotes') =>
+    parts[kind].filter((id) => !gone[kind].includes(id))
+  return {
+    ...parts,
+    files: left('files'),
+    recordings: left('recordings'),
+    subNotes: left('subNotes'),
+  }
+}
+
 /** For a file that arrived only after its note had been merged. */
 export function withMovedFile(stored: string, fileId: string): MovedParts {
   const parts = movedPartsSchema.parse(JSON.parse(stored))

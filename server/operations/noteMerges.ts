@@ -12,7 +12,7 @@ import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
-import { moveParts, returnParts, withMovedFile } from './mergedParts'
+import { moveParts, returnParts, withMovedFile, withoutParts } from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
 import {
   APPLIED,
@@ -126,6 +126,11 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   restoreNote(context, suggestion.candidate_item_id)
   const sidesOfNotes = { fromId: suggestion.candidate_item_id, toId: note.id }
   returnParts(context, accepted.moved_ids, sidesOfNotes)
+  // A later merge took them on with this note, and mustn't take them away again when it's undone too.
+  const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
+  for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {
+    rows.update(accepted_merges, id, { moved_ids: withoutParts(moved_ids, accepted.moved_ids) })
+  }
   rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
 }
 
