@@ -216,6 +216,18 @@ test('a correction made without a network follows the recipe to a newer reading'
   await expect.poll(() => shownOn(tablet)).toMatchObject(shown)
 })
 
+test('a recipe can still be corrected when it was read many times', async () => {
+  const context = { rows: accountRows(server.context.db, anna.userId), now: isoNow() }
+  const ingredients = Array.from({ length: 100 }, (_, line) => testIngredient(`${line}`, 'leeks'))
+  for (let reading = 0; reading < 20; reading++) {
+    writeRecipeRecord(context, soup, { id: newId(), content: testVersion({ ingredients }) })
+  }
+  await meet()
+  await correct(phone, 'onions')
+  await meet()
+  expect(await refusedOn(phone)).toEqual([])
+})
+
 test('of two edits of one line the later one waits for the person, and the next stays here', async () => {
   await correct(phone, 'onions')
   await correct(tablet, 'garlic')

@@ -7,6 +7,7 @@ import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
 import { recipeTaskProblem } from '@fendles/core/recipes/changes/recipeTaskProblem'
 import {
+  asCompared,
   isRecipeChoice,
   recipeContextAllowsChange,
   recipeContextOf,
@@ -133,8 +134,10 @@ function operationsOver(
   { rows, now }: OperationContext,
   payload: RecipeActionPayload,
 ): RecipeActionPayload['operations'] {
-  const { recipeId, recipePrecondition: seen, taskPreconditions, operations } = payload
-  if (!seen) return operations
+  const { recipeId, recipePrecondition, taskPreconditions, operations } = payload
+  if (!recipePrecondition) return operations
+  // Older apps send all of it.
+  const seen = asCompared(recipePrecondition)
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)
   const revisions = new Map(stored.map(({ id, revision }) => [id, revision]))

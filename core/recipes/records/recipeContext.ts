@@ -33,7 +33,7 @@ export function recipeContextOf(
   records: readonly RecordRow[],
 ): RecipeContext {
   const { madeCount: _, ...attributes } = recordOf(JSON.parse(recipe.attributes))
-  return {
+  return asCompared({
     name: recipe.name,
     nameStatus: recipe.name_status,
     attributes,
@@ -44,7 +44,23 @@ export function recipeContextOf(
         content: JSON.parse(content ?? 'null'),
         deleted: deleted_at !== null,
       }))
-      .filter(({ content }) => KINDS_OF_COOKING.every((kind) => kind !== content?.kind)),
+      .filter(({ content }) => content && !KINDS_OF_COOKING.includes(content.kind)),
+  })
+}
+
+/**
+ * A reading never changes, and foods that were found by themselves are found again: their revisions say
+ * enough. With all that is in them, a recipe that was read often would be too much to send.
+ */
+export function asCompared(context: RecipeContext): RecipeContext {
+  return {
+    ...context,
+    records: context.records.map((record) => {
+      const { kind, foodOrigin } = record.content
+      if (kind === 'source_revision') return { ...record, content: { kind } }
+      const isFound = kind === 'nutrition_evidence' && foodOrigin === 'automatic'
+      return isFound ? { ...record, content: { kind, foodOrigin } } : record
+    }),
   }
 }
 
