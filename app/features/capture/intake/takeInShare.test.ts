@@ -142,7 +142,7 @@ test('files that come without words are told in the note', async () => {
 
 test('shared files are kept whole, and the note has the beginning of their words', async () => {
   const files = [
-    await file('list.txt', 'text/plain', ' oats\r\nmilk\r\n'),
+    await file('list.txt', 'text/plain', ' oats\r\nbutter\u00admilk\r\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
     await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
     await file('photo.jpg', 'image/jpeg', 'pixels'),
@@ -153,11 +153,11 @@ test('shared files are kept whole, and the note has the beginning of their words
 
   const draft = await openDraft()
   const { body } = textsOf(draft.doc)
-  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\nmilk\n\nlong\.txt:\naé+$/)
+  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\nbuttermilk\n\nlong\.txt:\naé+$/)
   expect(body.length).toBeLessThan(20_000)
   const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])
   expect(kept).toEqual([
-    ['list.txt', 13],
+    ['list.txt', 21],
     ['long.txt', 2_000_001],
     ['sound.txt', 3],
     ['photo.jpg', 6],

@@ -6,6 +6,7 @@ import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
 import { sha256Hex, utf8Bytes } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
@@ -52,7 +53,7 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
-    const said = inOurLines(texts.filter(Boolean).join('\n\n'))
+    const said = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
     const shared = said === '' && title === '' ? textForFiles(files) : whatFits(said)
     // A film takes a while, in which the person may have begun something else.
     const draft = await openDraftFor(client, () => false)
@@ -64,11 +65,6 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     await draft.flushLocal()
     return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })
-}
-
-/** The editor ends lines with "\n" alone. Typed behind a "\r", words would get a line of their own. */
-function inOurLines(text: string): string {
-  return text.replace(/\r\n?/g, '\n').replaceAll('\0', '')
 }
 
 function whatFits(text: string): string {

@@ -1,4 +1,4 @@
-import type { EditorState } from '@codemirror/state'
+import type { EditorState, Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import type {
   PageMessage,
@@ -7,6 +7,7 @@ import type {
 } from '@fendles/core/editor-messages/pageMessages'
 import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { markdownIn } from './copiedWords'
@@ -24,14 +25,16 @@ export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'plac
 type HandOver = (paste: Paste | Promise<Paste>) => void
 
 /** Pastes words as clean Markdown. What holds files goes to the app, which saves them. */
-export function pasting(hand: HandOver) {
-  return EditorView.domEventHandlers({
+export function pasting(hand: HandOver): Extension {
+  const dropping = EditorView.clipboardInputFilter.of(textFromElsewhere)
+  const handlers = EditorView.domEventHandlers({
     paste(event, view) {
       const data = event.clipboardData
       if (!data || view.state.readOnly) return false
       const isCode = isInCode(view.state, view.state.selection.main.from)
-      const ownWords = markdownIn(data.getData('text/html'))
-      const html = readPastedHtml(ownWords === null ? data.getData('text/html') : '')
+      const page = data.getData('text/html')
+      const ownWords = markdownIn(page)
+      const html = readPastedHtml(ownWords === null ? textFromElsewhere(page) : '')
       const blocks = isCode ? [] : html.blocks
       const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
@@ -42,7 +45,10 @@ export function pasting(hand: HandOver) {
         hand(pasteOf({ ...html, pictures }, files))
         return true
       }
-      const text = ownWords !== null && !isCode ? goingOn(view.state, ownWords) : plainTextOf(data)
+      const text =
+        ownWords !== null && !isCode
+          ? goingOn(view.state, ownWords)
+          : textFromElsewhere(data.getData('text/plain'))
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
       const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
@@ -55,11 +61,7 @@ export function pasting(hand: HandOver) {
       return true
     },
   })
-}
-
-/** Some files end texts with a sign that ends the whole note in a browser's lists. */
-function plainTextOf(data: DataTransfer): string {
-  return data.getData('text/plain').replace(/\r\n?/g, '\n').replaceAll('\0', '')
+  return [dropping, handlers]
 }
 
 /**
