@@ -5,7 +5,7 @@ const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
 const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
 const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
-const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
+const CODE_OR_TAG = new RegExp(`${CODE}|(?<!\\\\)</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
 
 const CODE_OR_NAME_LINK = new RegExp(
   `${CODE}|(!?)\\[\\[([^\\[\\]|]+)(?:\\|([^\\[\\]]*))?\\]\\]`,
