@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { sameAddress } from '@fendles/core/links/webAddress'
+import { parseWebAddress, sameAddress } from '@fendles/core/links/webAddress'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
@@ -232,7 +232,7 @@ export function createSources(parts: Parts) {
       if (!before?.url || before.read_status === 'reading') return null
       const { url: link, updated_at: lookedAt } = before
       const answer = await links.readLink({ account, address: link }, stopped)
-      const reading = answer.ok && saysLess(rows, noteId, answer.page) ? LOCKED : answer
+      const reading = answer.ok && hasLostWords(rows, before, answer.page) ? LOCKED : answer
       const write = reading.ok
         ? await found(rows, { noteId, link, page: reading.page }, stopped)
         : await lost(rows, { noteId, link, reading }, stopped)
@@ -251,8 +251,17 @@ export function createSources(parts: Parts) {
   }
 }
 
-/** Newspapers lock their articles after some days, and other sites excuse themselves in place of a page. */
-function saysLess(rows: AccountRows, noteId: NoteId, { text, recipes }: ReadPage): boolean {
-  const known = sourceWords(rows, noteId)?.length ?? 0
-  return recipes.length === 0 && text.length < known / 2
+/**
+ * Newspapers lock their articles after some days. Other sites excuse themselves in place of a page, or
+ * lead to their first one.
+ */
+function hasLostWords(
+  rows: AccountRows,
+  before: { item_id: NoteId; url: string | null },
+  { url, text, recipes }: ReadPage,
+): boolean {
+  const known = sourceWords(rows, before.item_id)?.length ?? 0
+  if (known === 0 || recipes.length > 0) return false
+  const isFirstPage = (address: string) => parseWebAddress(address)?.pathname === '/'
+  return text.length < known / 2 || (isFirstPage(url) && !isFirstPage(before.url ?? ''))
 }
