@@ -44,12 +44,7 @@ export function pageBlocks(part: Node): PageBlock[] {
 
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
-      const { parentNode: around, textContent } = node
-      const after = around?.nextSibling?.textContent ?? ''
-      const text =
-        around?.nodeName === 'SUP'
-          ? raisedNumber(textContent ?? '', { before: gathered, after })
-          : (textContent ?? '')
+      const text = textOf(node, gathered.slice(-1))
       if (isSetApart && areWords(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
       isSetApart = false
@@ -88,6 +83,15 @@ export function pageBlocks(part: Node): PageBlock[] {
   read(part, 'paragraph', false)
   end('paragraph')
   return blocks
+}
+
+function textOf({ parentNode: around, textContent }: Node, before: string): string {
+  const text = textContent ?? ''
+  if (around?.nodeName !== 'SUP') return text
+  // Anything but a text may be all the rest of the page, and take long to put together.
+  const { nextSibling: next } = around
+  const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
+  return raisedNumber(text, { before, after })
 }
 
 /** Of "1 serving", "2 servings" and so on people see one. */
