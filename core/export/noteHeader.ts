@@ -78,8 +78,9 @@ export function readNoteHeader(file: string): ReadNote | null {
       return ''
     })
   const changed = fields.get('changed') ?? ''
-  const createdAt = timeOf(fields.get('created') ?? '')
-  const changedAt = changed === '' ? createdAt : timeOf(changed)
+  // Other editors leave out the "Z" with which they were written.
+  const createdAt = timeOf(fields.get('created') ?? '', 'UTC')
+  const changedAt = changed === '' ? createdAt : timeOf(changed, 'UTC')
   // Other editors write when a note was created, too, and have its name and folder elsewhere.
   const isOwn = fields.has('fendles') || fields.has('titled') || OWN_TIME.test(changed)
   if (!isOwn || !createdAt || !changedAt) return null

@@ -1,8 +1,11 @@
+import { isoInstant } from '../dates/isoInstant'
+import { wallToInstant } from '../dates/zones'
 import { parsedJson } from '../values/parsedJson'
 
 /** What other editors write at the top of a note. */
 type NoteProperties = {
   title: string | null
+  /** As it is written there, for `timeOf`. */
   createdAt: string | null
   changedAt: string | null
   /** All that isn't one of these, in words. */
@@ -55,12 +58,10 @@ export function readNoteProperties(text: string): NoteProperties | null {
     }
     return null
   }
-  const createdAt = take(CREATED, isTime)
-  const changedAt = take(CHANGED, isTime)
   return {
+    createdAt: take(CREATED, isTime),
+    changedAt: take(CHANGED, isTime),
     title: take(['title'], (value) => value !== ''),
-    createdAt: createdAt && timeOf(createdAt),
-    changedAt: changedAt && timeOf(changedAt),
     others: [...properties.flatMap(({ name, values }) => inWords(name, values)), ...remarks].filter(
       Boolean,
     ),
@@ -87,28 +88,33 @@ function unquoted(text: string): string {
   return typeof parsed === 'string' ? parsed : text
 }
 
-/** "2021-10-09 9:00"; a day alone is its noon, which is that day in the zones around. Else "". */
-export function timeOf(text: string): string {
-  const [, day, clock = '12:00', zone = 'Z'] = TIME.exec(text) ?? []
-  const time = Date.parse(`${day}T${clock.replace(/^\d:/, '0$&')}${zone}`)
-  return Number.isNaN(time) ? '' : new Date(time).toISOString()
+/**
+ * "2021-10-09 9:00", by the clock of `zone` where it names none; a day alone is its noon, which is that
+ * day in the zones around. Else "".
+ */
+export function timeOf(text: string, zone: string): string {
+  const [, day, clock = '12:00', offset = ''] = TIME.exec(text) ?? []
+  const time = isoInstant(`${day}T${clock.replace(/^\d:/, '0$&')}${offset}`, zone)
+  return time === null ? '' : new Date(time).toISOString()
 }
 
 /**
  * When a note was made, where a line of its first paragraph says so: "Created: October 9, 2021 9:00 AM".
  * It stays one of its words.
  */
-export function statedDay(text: string): string | null {
+export function statedDay(text: string, zone: string): string | null {
   const [first = ''] = text.slice(0, LONGEST).trimStart().split('\n\n', 1)
   for (const line of first.split('\n')) {
     const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
-    const time = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN
-    if (CREATION.test(keyOf(name)) && !Number.isNaN(time)) return new Date(time).toISOString()
+    const clock = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN
+    if (CREATION.test(keyOf(name)) && !Number.isNaN(clock)) {
+      return new Date(wallToInstant(clock, zone)).toISOString()
+    }
   }
   return null
 }
 
-const isTime = (text: string) => timeOf(text) !== ''
+const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
 /** Tags become the words that notes have in their place. */
 function inWords(name: string, values: readonly string[]): string[] {

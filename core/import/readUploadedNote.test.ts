@@ -5,6 +5,7 @@ import { ownMarkdown } from './ownMarkdown'
 import { readUploadedNote } from './readUploadedNote'
 
 const now = '2026-03-02T10:00:00.000000Z'
+const here = { now, zone: 'Pacific/Auckland' }
 const then = '2024-05-01T08:30:00.120000Z'
 
 const header = {
@@ -90,26 +91,26 @@ test.each([
     '---\nPack\n---\nGo',
   ],
 ])('%s', (_what, note, title, content) => {
-  expect(readUploadedNote(note, now)).toMatchObject({ title, content })
+  expect(readUploadedNote(note, here)).toMatchObject({ title, content })
 })
 
 test.each([
   ['nothing', { text: ' \n\n', title: 'New note' }],
   ['an own header alone', { text: noteHeaderText(header) }],
 ])('%s is no note', (_what, note) => {
-  expect(readUploadedNote(note, now)).toBeNull()
+  expect(readUploadedNote(note, here)).toBeNull()
 })
 
 test('an exported note has its dates, fendles, link and state again', () => {
   const text = `${noteHeaderText(header)}Pack`
   const { isTitled: _, ...rest } = header
-  expect(readUploadedNote({ text, folder: 'Elsewhere' }, now)).toMatchObject(rest)
+  expect(readUploadedNote({ text, folder: 'Elsewhere' }, here)).toMatchObject(rest)
 })
 
 test('an exported note has them also when another editor wrote them in its own way', () => {
   const text =
     '---\ncreated: 2024-05-01T08:30:00\nfendles: ["Travel/Rome", Food]\n---\n\n# Sun\n\nPack'
-  expect(readUploadedNote({ text, title: 'Sun (2)' }, now)).toMatchObject({
+  expect(readUploadedNote({ text, title: 'Sun (2)' }, here)).toMatchObject({
     title: 'Sun',
     createdAt: '2024-05-01T08:30:00.000000Z',
     fendles: [['Travel', 'Rome'], ['Food']],
@@ -132,12 +133,12 @@ Likes cake.`
   expect(
     readUploadedNote(
       { text, title: 'ana', folder: 'People 0123456789abcdef0123456789abcde1' },
-      now,
+      here,
     ),
   ).toMatchObject({
     title: 'Ana: a friend',
     content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555\n\ndone?: no',
-    createdAt: '2021-10-09T09:00:00.000000Z',
+    createdAt: '2021-10-08T20:00:00.000000Z',
     changedAt: '2022-01-02T12:00:00.000000Z',
     fendles: [['People']],
   })
@@ -146,22 +147,22 @@ Likes cake.`
 test('an exported note has the tags that somebody gave it elsewhere, and is else as it was', () => {
   const edited = (lines: string) =>
     `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
-  const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, now)?.content
+  const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, here)?.content
   expect(contentWith('aliases: []\nmodified: 2025-01-01\ntitle: Rome')).toBe('Pack')
   expect(contentWith('tags:\n  - sea\ntitle: Roma')).toBe('Pack\n\ntitle: Roma\n\n#sea')
 })
 
 test.each([
-  ['a page of a diary', { title: '2021_10_09' }, '2021-10-09T12:00:00.000000Z'],
-  ['a page that says so', { title: 'Rome' }, '2021-10-09T09:00:00.000000Z'],
-])('%s has its day', (_what, note, createdAt) => {
+  ['a page of a diary', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
+  ['a page that says so', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+])('%s has its day, by the clock of the person', (_what, note, createdAt) => {
   const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
-  expect(readUploadedNote({ text, ...note }, now)?.createdAt).toBe(createdAt)
+  expect(readUploadedNote({ text, ...note }, here)?.createdAt).toBe(createdAt)
 })
 
 test('what is no address of a page is no link', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`
-  expect(readUploadedNote({ text }, now)).toMatchObject({ content: 'Pack', link: null })
+  expect(readUploadedNote({ text }, here)).toMatchObject({ content: 'Pack', link: null })
 })
 
 test.each([
@@ -169,7 +170,7 @@ test.each([
   ['/', []],
   ['a/'.repeat(100_000), [Array(50).fill('a')]],
 ])('the folder %.20s', (folder, fendles) => {
-  expect(readUploadedNote({ text: 'Pack', folder }, now)?.fendles).toEqual(fendles)
+  expect(readUploadedNote({ text: 'Pack', folder }, here)?.fendles).toEqual(fendles)
 })
 
 test.each([
@@ -178,7 +179,7 @@ test.each([
   ['none', {}, now],
   ['one of tomorrow', { createdAt: '2026-03-03T10:00:00Z' }, now],
 ])('the day of a note with dates: %s', (_what, dates, createdAt) => {
-  expect(readUploadedNote({ text: 'Pack', ...dates }, now)?.createdAt).toBe(createdAt)
+  expect(readUploadedNote({ text: 'Pack', ...dates }, here)?.createdAt).toBe(createdAt)
 })
 
 test.each([
@@ -186,6 +187,7 @@ test.each([
   ['marks', 'A <u>red</u> <mark>**flag**</mark>', 'A ++red++ ==**flag**=='],
   ['a coloured mark', 'a <mark class="pink">flag</mark>', 'a =={pink}flag=='],
   ['half a mark, and one in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
+  ['tags that are words', 'a \\<u>b\\</u>', null],
   ['stars', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
   ['another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
@@ -214,5 +216,5 @@ test.each([
   ['\\['],
 ])('a million times %j is read at once', (sign) => {
   const text = `${sign.repeat(1e6)}x`
-  expect(processorTime(() => readUploadedNote({ text }, now))).toBeLessThan(1000)
+  expect(processorTime(() => readUploadedNote({ text }, here))).toBeLessThan(1000)
 })

@@ -7,7 +7,7 @@ import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
-import { readNoteProperties, statedDay } from './noteProperties'
+import { readNoteProperties, statedDay, timeOf } from './noteProperties'
 import { linksInWords, ownMarkdown } from './ownMarkdown'
 
 /** What an uploaded note becomes in a library. */
@@ -33,11 +33,15 @@ const CUT_NAME = 30
 /** Some programs call a list after its first item. */
 const LIST_LINE = /^(?:[-*+>]|\d+[.)])[ \t]/
 
+/** `zone`: where the person is, whose clock most programs wrote down. */
+type Place = { now: string; zone: string }
+
 /** Null for a note without a word. */
-export function readUploadedNote(note: UploadedNote, now: string): ImportedNote | null {
+export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote | null {
+  const { now } = place
   const text = wellFormed(note.text).replaceAll('\0', '')
   const exported = readNoteHeader(text)
-  if (!exported) return plainNote(note, { text, now })
+  if (!exported) return plainNote(note, { text, ...place })
   const { header, words, added } = exported
   const { title, body: own } = header.isTitled ? splitHeading(words) : { title: null, body: words }
   const body = added ? [own.trimEnd(), ...addedWords(added, title)].join('\n\n') : own
@@ -64,7 +68,7 @@ function addedWords(lines: string, title: string | null): string[] {
 
 function plainNote(
   note: UploadedNote,
-  { text, now }: { text: string; now: string },
+  { text, now, zone }: Place & { text: string },
 ): ImportedNote | null {
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
@@ -74,9 +78,14 @@ function plainNote(
   const given = properties?.title ?? name
   const { title, body } = splitName(words, given) ?? { title: given, body: words }
   const folder = fendleNames(folders)
+  const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
   const created =
-    properties?.createdAt ?? note.createdAt ?? dayOfName(name) ?? statedDay(body) ?? undefined
-  const changedAt = properties?.changedAt ?? note.changedAt ?? created ?? now
+    stated(properties?.createdAt) ??
+    note.createdAt ??
+    stated(dayOfName(name)) ??
+    statedDay(body, zone) ??
+    undefined
+  const changedAt = stated(properties?.changedAt) ?? note.changedAt ?? created ?? now
   return {
     title,
     content: contentOf(linksInWords(body)),
@@ -126,7 +135,7 @@ function isNamed(title: string, name: string): boolean {
 /** "2021-10-09" is a page of a diary. */
 function dayOfName(name: string): string | null {
   const day = name.replaceAll('_', '-')
-  return isDayKey(day) ? `${day}T12:00:00.000Z` : null
+  return isDayKey(day) ? day : null
 }
 
 /** Other editors, and our own export, have the title as the first heading. */

@@ -7,6 +7,7 @@ import { shortenText } from '@fendles/core/values/shortenText'
 import type { UploadedNote } from '@fendles/core/wire/imports'
 import { giveWay } from '../jobs/giveWay'
 import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
+import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction, withoutWaitingForDisk } from '../storage/database'
 import { prepared } from '../storage/prepared'
@@ -33,6 +34,7 @@ export function openIncomingNotes(
   startedAt: string,
 ) {
   const rows = accountRows(db, account)
+  const zone = readSettings(db, account).timezone ?? 'UTC'
   const id = newId()
   const counts = { staged: 0, duplicates: 0, skipped_empty: 0 }
   let position = 0
@@ -51,7 +53,7 @@ export function openIncomingNotes(
   }
 
   function addNote(uploaded: UploadedNote): void {
-    const note = readUploadedNote(uploaded, isoNow())
+    const note = readUploadedNote(uploaded, { now: isoNow(), zone })
     if (!note) {
       counts.skipped_empty++
       return
