@@ -4,12 +4,12 @@ import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
-import { sha256Hex, utf8Bytes } from '@fendles/core/ids/digests'
+import { sha256Hex } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { createTurns } from '@fendles/core/values/createTurns'
-import { cutText } from '@fendles/core/values/cutText'
+import { cutToBytes } from '@fendles/core/values/cutToBytes'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { isBegun, openDraftFor } from '../saving/openDraftFor'
@@ -54,7 +54,7 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
     const said = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
-    const shared = said === '' && title === '' ? textForFiles(files) : whatFits(said)
+    const shared = said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MOST_BYTES)
     // A film takes a while, in which the person may have begun something else.
     const draft = await openDraftFor(client, () => false)
     // First of all: cut off after it, the share comes again and finds no note of that id.
@@ -65,14 +65,6 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     await draft.flushLocal()
     return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })
-}
-
-function whatFits(text: string): string {
-  const bytes = utf8Bytes(text)
-  if (bytes.length <= MOST_BYTES) return text
-  // As a stream: the end may lie within a letter.
-  const beginning = new TextDecoder().decode(bytes.subarray(0, MOST_BYTES), { stream: true })
-  return cutText(text, beginning.length)
 }
 
 /** Lists know a note by its words, and a share can be files alone. */
