@@ -85,7 +85,7 @@ test('a model finds more tasks, in the words of the note', async () => {
       ? {
           things: [],
           // Also what is there already, and what nobody wrote.
-          tasks: ['Ring Ana tomorrow', 'todo pay the rent', '- [ ] sweep', 'Buy a boat'],
+          tasks: ['Ring Ana tomorrow', 'todo pay the rent', '- [ ] sweep', 'Buy a boat', 'Ring Bo'],
         }
       : { fendle_paths: [], new_fendle: null, confidence: 0, title: null }
   const [id, short] = [newId(), newId()]
@@ -104,4 +104,12 @@ test('a model finds more tasks, in the words of the note', async () => {
   const anchors = () =>
     anna.rows.where(thingLinks, Sql`"item_id" = ?`, short).map((link) => link.anchor_text)
   await expect.poll(anchors).toEqual([null])
+  const written = 'Ring Ana tomorrow\nShe has the key'
+  await anna.push(noteOp(short, { content: written, contentBase: 'Ring Ana tomorrow' }))
+  await expect.poll(anchors).toEqual(['Ring Ana tomorrow'])
+  await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', contentBase: written }))
+  await expect.poll(anchors).toEqual([null])
+  await anna.push(noteOp(short, { content: 'Ring Bo', contentBase: 'Ring Ana tomorrow' }))
+  await expect.poll(tasks).toContainEqual(['Ring Bo', null])
+  expect(anchors()).toEqual([null])
 })

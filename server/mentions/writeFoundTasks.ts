@@ -9,7 +9,12 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { anchorize, anchorOfLink, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import {
+  anchorize,
+  anchorOfLink,
+  NO_ANCHOR,
+  resolveBlockAnchor,
+} from '@fendles/core/tasks/blockAnchor'
 import { nameWithoutPhrase } from '@fendles/core/tasks/planDayChoice'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
@@ -32,7 +37,8 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
   const { rows, now } = context
   const links = tasksOf(rows, note.id)
   for (const range of found) {
-    const known = links.find((one) => standsFor(one, note, range))
+    const known =
+      links.find((one) => standsFor(one, note, range)) ?? withoutWords(context, note, links, range)
     if (!known) makeTask(context, note, range)
     else if (isFollowing(rows, known)) followWords(context, note, known, range)
   }
@@ -40,7 +46,11 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
     const anchor = anchorOfLink(link)
     const isUntouched = task.origin === 'found' && task.parent_entity_id === null
     if (!anchor || !isUntouched || task.deleted_at !== null || link.deleted_at !== null) continue
-    if (resolveBlockAnchor(note.content, anchor).state !== 'drifted') continue
+    const words = resolveBlockAnchor(note.content, anchor)
+    if (words.state !== 'drifted') {
+      if (isWhole(note.content, words)) writeAnchor(context, note, link, words)
+      continue
+    }
     deleteThing({ ...context, madeAt: now }, task.id)
     // They may be put back, by an undo or on their way to another line.
     rows.save(removed_lines, { id: task.id, deleted_at: now })
@@ -66,6 +76,14 @@ function standsFor({ link }: TaskLink, { content }: Note, { start, end }: CharRa
   if (!anchor) return isWhole(content, { start, end })
   const words = resolveBlockAnchor(content, anchor)
   return words.state !== 'drifted' && words.start < end && start < words.end
+}
+
+/** Finds by its name the task of a note that was nothing else, and has gone on since. */
+function withoutWords({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
+  const loose = links.filter(({ link }) => link.anchor_text === null)
+  if (loose.length === 0) return
+  const { name } = readTask(rows, note, range)
+  return loose.find(({ task }) => task.name === name)
 }
 
 const isWhole = (text: string, { start, end }: CharRange) =>
@@ -106,15 +124,29 @@ function followWords(context: Context, note: Note, known: TaskLink, range: CharR
   const { rows, now } = context
   const { task, link } = known
   if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
-  if (link.anchor_text === null) return
   if (link.anchor_text === note.content.slice(range.start, range.end)) return
-  rows.update(things, task.id, { ...readTask(rows, note, range), updated_at: now })
+  if (link.anchor_text !== null || !saysTheSame(rows, note, task, range)) {
+    rows.update(things, task.id, { ...readTask(rows, note, range), updated_at: now })
+  }
+  if (link.anchor_text !== null || !isWhole(note.content, range)) {
+    writeAnchor(context, note, link, range)
+  }
+}
+
+/** Whether words that nobody kept were these: "tomorrow" is still the day after they were read. */
+function saysTheSame(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
+  const then = readTask(rows, { ...note, client_updated_at: task.updated_at }, range)
+  const { name, due_on, due_time } = task
+  return name === then.name && due_on === then.due_on && due_time === then.due_time
+}
+
+function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'], range: CharRange) {
   rows.update(thingLinks, link.id, { ...anchorColumns(note, range), updated_at: now })
 }
 
 /** A note that is all task would count as nothing else, and leave the notes. That is the person's choice. */
 function anchorColumns({ content }: Note, range: CharRange) {
-  if (isWhole(content, range)) return {}
+  if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)
   return columnsOf(thingLinks, anchorize(content, range.start, range.end))
 }
 
