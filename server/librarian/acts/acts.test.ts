@@ -369,6 +369,11 @@ test('a day that is taken back once it is late doesn’t move the series to it',
 test.each<[string, (library: Library) => Promise<unknown>]>([
   ['put it elsewhere', ({ anna, made, on, garden }) => anna.push(on(made, garden))],
   [
+    'put a note under it',
+    ({ anna, made }) =>
+      anna.push(noteOp(newId(), { content: 'Cover beans', source: 'text', parentItemId: made })),
+  ],
+  [
     'wrote in it, a moment ago',
     async ({ anna, made }) => {
       const writer = openTestWriter(anna.ask, made)
@@ -386,6 +391,16 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
   await change(library)
   expect((await undo()).failed).toMatchObject([{ message: 'This note was changed since.' }])
   expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
+})
+
+test('a task that was made stays once the person has given it lines', async () => {
+  const { anna, soil, made, propose } = await openLibrary()
+  const payload = { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null }
+  const { apply, undo } = await propose({ opType: 'set_task_day', payload })
+  await apply()
+  await anna.push(thingOp(newId(), { kind: 'task', name: 'Sieve', parentEntityId: made }))
+  expect((await undo()).failed).toMatchObject([{ message: 'This was changed since.' }])
+  expect(anna.rows.find(things, made)?.deleted_at).toBe(null)
 })
 
 test('what an offline device put on a merged fendle follows it', async () => {

@@ -74,11 +74,12 @@ export function takeBackNote(context: ChangeContext, change: StoredChange): Stay
 
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
 
-/** Whether somebody gave the note files, spoken words or another fendle. */
+/** Whether somebody gave the note files, spoken words, another fendle or a note under it. */
 function holdsMore(rows: AccountRows, { id, on }: { id: NoteId; on: FendleId[] }): boolean {
   return (
     rows.where(stored_files, Sql`"item_id" = ?`, id).length > 0 ||
     rows.where(recordings, LIVE_OF_NOTE_SQL, id).length > 0 ||
+    rows.idsWhere(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, id).length > 0 ||
     filingsOf(rows, { kind: 'note', id }).some(([fendleId, by]) => {
       return by === 'user' && !on.includes(fendleId) && !isInbox(rows, fendleId)
     })

@@ -3,6 +3,7 @@ import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
@@ -129,6 +130,7 @@ export function takeBackThing(context: ChangeContext, change: StoredChange): Sta
   const names = Object.keys(after) as (keyof Thing)[]
   if (!names.every((name) => thing[name] === after[name])) return 'thingChanged'
   if (change.kind === 'thingMade') {
+    if (holdsMore(context.rows, thing)) return 'thingChanged'
     deleteThing(context, thing.id)
     return null
   }
@@ -142,6 +144,12 @@ export function takeBackThing(context: ChangeContext, change: StoredChange): Sta
     writeDay(context, thing, { dueOn, dueTime, dueZone }, recurrence)
   }
   return null
+}
+
+/** Whether somebody gave the task lines, a repeat or a reminder. Nobody could bring them back. */
+function holdsMore(rows: AccountRows, { id, recurrence, remind }: Thing): boolean {
+  const itsLines = Sql`"parent_entity_id" = ? AND "deleted_at" IS NULL`
+  return recurrence !== null || remind !== null || rows.idsWhere(things, itsLines, id).length > 0
 }
 
 function writeDay(
