@@ -23,6 +23,8 @@ import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
 /** Much more than a phone says of its person. */
 const LONGEST_MESSAGE_BYTES = 16 * 1024
+/** Others' pages write it into the style of a caret, where anything else could cover their note. */
+const COLOUR = /^#[\da-f]{6}$/i
 /** A change without words: devices ask for those by a request. */
 const NEWS = Uint8Array.of(0, 0)
 
@@ -122,7 +124,8 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       const person = people.ownerOf(userId)
       const name = person && shownName(person)
       for (const [id, state] of states) {
-        states.set(id, { ...state, userId, user: { ...state.user, name } })
+        const color = COLOUR.exec(state.user?.color)?.[0]
+        states.set(id, { ...state, userId, user: { name, color } })
       }
     },
   })

@@ -196,7 +196,7 @@ function open({ getHeaders }: Sharer, state: object) {
     news,
     others: () =>
       states().flatMap(([client, { userId, user }]) =>
-        client === connection.document.clientID ? [] : [[userId, user?.name]],
+        client === connection.document.clientID ? [] : [[userId, user]],
       ),
   }
 }
@@ -204,10 +204,12 @@ function open({ getHeaders }: Sharer, state: object) {
 test('people in a note see each other under their own names, until one is removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()
-  const hers = open(nora, { userId: 'x', user: { name: 'Elias', color: 'red' } })
-  const his = open(elias, { userId: nora.userId, user: { name: 'Nora' } })
-  await expect.poll(hers.others).toEqual([[elias.userId, nameOf(elias)]])
-  await expect.poll(his.others).toEqual([[nora.userId, nameOf(nora)]])
+  const color = '#2F5FD8'
+  const hers = open(nora, { userId: 'x', user: { name: 'Elias', color } })
+  const covering = { color: 'red; position: fixed; inset: 0', colorLight: 'red; font-size: 0' }
+  const his = open(elias, { userId: nora.userId, user: { name: 'Nora', ...covering } })
+  await expect.poll(hers.others).toEqual([[elias.userId, { name: nameOf(elias) }]])
+  await expect.poll(his.others).toEqual([[nora.userId, { name: nameOf(nora), color }]])
 
   const writer = openTestWriter(elias.ask, id)
   await writer.exchange()
