@@ -14,6 +14,8 @@ vi.mock('@fendles/app/base/frame/appLog')
 let client: LibraryClient
 let log: string[]
 let typingFails: boolean
+/** The editor hands over what it still holds. */
+let handOver: () => void
 /** Settled once the recording that ran has ended. */
 let recordingEnds: Promise<void>
 
@@ -22,6 +24,7 @@ beforeEach(async () => {
   client = await openTestClient()
   log = []
   typingFails = false
+  handOver = () => {}
   recordingEnds = Promise.resolve()
 })
 afterEach(() => client.close())
@@ -34,6 +37,7 @@ async function compose(kind: ComposerHost['kind'], words: string) {
     focus: note('focus'),
     async finishTyping() {
       if (typingFails) throw new Error('The editor is gone.')
+      handOver()
     },
     recorder: {
       getSnapshot: () => null,
@@ -96,6 +100,26 @@ test('a page that was removed is saved, or says that it isn’t', async () => {
   await expect.poll(() => log).toEqual(['blur', 'blur', 'landed'])
   expect(await savedWords()).toEqual(['Pea Soup'])
 })
+
+test.each([
+  ['a page', 'route', 'back', ['Soup']],
+  ['a sheet', 'layer', 'escape', []],
+] as const)(
+  '%s that one leaves before its first words have come keeps them',
+  async (_what, kind, type, saved) => {
+    const { dispatch, getSnapshot } = await compose(kind, '')
+    const draft = getSnapshot().text
+    draft?.choose({ isTask: true })
+    handOver = () => {
+      handOver = () => {}
+      draft?.doc.getText('body').insert(0, 'Soup')
+    }
+    dispatch({ type })
+    const next = (await compose(kind, '')).getSnapshot().text
+    expect(await savedWords()).toEqual(saved)
+    expect(next?.getChoice().isTask).toBe(kind === 'layer')
+  },
+)
 
 test('one that makes way keeps its words as a draft, with which the next one goes on', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')

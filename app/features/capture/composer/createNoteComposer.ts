@@ -5,7 +5,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { WordsNotKeptError } from '@fendles/client/note-text/wordsNotKeptError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
-import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
@@ -84,9 +83,14 @@ export function createNoteComposer(
 
   function dispatch(event: ComposerEvent): void {
     const draft = facts()
+    const isEmpty = draftIsEmpty(draft)
+    const { size } = snapshot.state
     const { state, effects } = composerNext(snapshot.state, event, draft)
-    show({ state, isEmpty: draftIsEmpty(draft) })
+    show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
+    // Leaving a page saves what is on it, unless it only makes way.
+    const isFinished = size === 'page' && event.type !== 'forceClose'
+    if (isEmpty && effects.includes('close')) running = leaveBlank({ isFinished })
   }
 
   function run(effect: ComposerEffect, all: ComposerEffect[]): void {
@@ -114,8 +118,6 @@ export function createNoteComposer(
         running = discard()
         break
       case 'close':
-        // Chosen for a note that was never written, it would stick to the next one.
-        if (draftIsEmpty(facts())) journal?.draft.choose(NOTHING_CHOSEN)
         if (!isRemoved) host.leave({ size, saving })
         break
       case 'reopen':
@@ -132,17 +134,19 @@ export function createNoteComposer(
     }
   }
 
+  const lastWords = {
+    async finishTyping() {
+      await recorder.finish()
+      await editor.finishTyping()
+    },
+    onKnownLink: (id: string) => host.tellKnownLink?.(id),
+  }
+
   async function save(onSaved: (noteId: NoteId) => void): Promise<void> {
     if (!journal) return
     let noteId: NoteId
     try {
-      noteId = await journal.save({
-        async finishTyping() {
-          await recorder.finish()
-          await editor.finishTyping()
-        },
-        onKnownLink: (id) => host.tellKnownLink?.(id),
-      })
+      noteId = await journal.save(lastWords)
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
@@ -154,6 +158,16 @@ export function createNoteComposer(
     }
     dispatch({ type: 'saved' })
     onSaved(noteId)
+  }
+
+  async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
+    try {
+      const isWritten = await journal?.leaveBlank({ ...lastWords, isFinished })
+      if (isWritten && !isFinished) tellKept()
+    } catch (error) {
+      appLog.error('capture.leave', { cause: String(error) })
+      showMessage({ kind: 'failure', text: NOT_SAVED })
+    }
   }
 
   async function discard(): Promise<void> {

@@ -4,7 +4,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { othersThan, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { type DraftChoice, NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { isBegun, openDraftFor } from '../saving/openDraftFor'
+import { isBegun } from '../saving/isBegun'
+import { openDraftFor } from '../saving/openDraftFor'
 import { openReadableJournal } from '../saving/openReadableJournal'
 
 type Beginning = {

@@ -4,10 +4,12 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
+import { isBegun } from './isBegun'
 import { noteWithSameLink } from './noteWithSameLink'
 
 /**
@@ -22,13 +24,20 @@ export type CaptureDraftJournal = {
    * and what is being said. Letters that come later still go into the note. When it fails, the words
    * are still the draft's.
    */
-  save(options: {
-    finishTyping(): Promise<void>
-    /** The new note is nothing but a link, which another one has already. */
-    onKnownLink?(noteId: string): void
-  }): Promise<NoteId>
+  save(options: SaveOptions): Promise<NoteId>
+  /**
+   * For one that was left while it was blank. The editor may still hold the first words: they become a
+   * note, or stay in the draft. Gives whether there were any.
+   */
+  leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
   /** Throws it away, with what is being said into it. */
   discard(options: { endRecording(): Promise<void> }): Promise<void>
+}
+
+type SaveOptions = {
+  finishTyping(): Promise<void>
+  /** The new note is nothing but a link, which another one has already. */
+  onKnownLink?(noteId: string): void
 }
 
 const onTasksFailed = (error: unknown) =>
@@ -52,22 +61,33 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
   const end = () => {
     if (journals.get(client) === journal) journals.delete(client)
   }
+  async function save({ finishTyping, onKnownLink }: SaveOptions): Promise<NoteId> {
+    const startedAt = Date.now()
+    await finishTyping()
+    await draft.flushLocal()
+    const task = chosenTask(draft, activeTimezone())
+    const sameLink = await noteWithSameLink(client.db, textsOf(draft.doc))
+    const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
+    end()
+    if (!isNew) return noteId
+    const kind = task ? 'task' : 'note'
+    await afterCapture(client, { kind, noteId, startedAt, texts: textsOf(draft.doc) })
+    if (sameLink) onKnownLink?.(sameLink)
+    return noteId
+  }
   const journal: CaptureDraftJournal = {
     draft,
-    save: ({ finishTyping, onKnownLink }) =>
+    save: (options) => inTurn(() => save(options)),
+    leaveBlank: ({ isFinished, ...options }) =>
       inTurn(async () => {
-        const startedAt = Date.now()
-        await finishTyping()
-        await draft.flushLocal()
-        const task = chosenTask(draft, activeTimezone())
-        const sameLink = await noteWithSameLink(client.db, textsOf(draft.doc))
-        const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
-        end()
-        if (!isNew) return noteId
-        const kind = task ? 'task' : 'note'
-        await afterCapture(client, { kind, noteId, startedAt, texts: textsOf(draft.doc) })
-        if (sameLink) onKnownLink?.(sameLink)
-        return noteId
+        await options.finishTyping()
+        if (!isBegun(draft)) {
+          // Chosen for a note that was never written, it would stick to the next one.
+          draft.choose(NOTHING_CHOSEN)
+          return false
+        }
+        if (isFinished) await save(options)
+        return true
       }),
     discard: ({ endRecording }) =>
       inTurn(async () => {

@@ -3,8 +3,8 @@ import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { sightLine } from '@fendles/app/parts/fendles/sightLine'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { receipt } from '@fendles/core/wording/receipt'
+import { isBegun } from './isBegun'
 import { openReadableJournal } from './openReadableJournal'
 
 /**
@@ -28,9 +28,4 @@ export async function openDraftFor(
     action: { label: 'Open', onPress: () => openNote(noteId) },
   })
   return (await openReadableJournal(client)).draft
-}
-
-export function isBegun({ doc, getFiles, getRecordings }: NoteDraft): boolean {
-  const { title, body } = textsOf(doc)
-  return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
 }
