@@ -2,6 +2,7 @@ import { formatDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
+import { chooseInMenu } from './chooseInMenu'
 import { drag } from './drag'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
@@ -59,7 +60,7 @@ test('one date of a series moves alone, or all of them do, and each comes back',
   const moveToTomorrow = async (answer: string) => {
     await choirDay.getByRole('link', choir).click({ button: 'right' })
     await page.getByRole('button', { name: /^Move to tomorrow/ }).tap()
-    await page.getByText(answer, { exact: true }).tap()
+    await chooseInMenu(page, answer)
     await expectTold(page, 'Moved to tomorrow')
     await choirDay.getByRole('link', choir).waitFor({ state: 'detached' })
   }

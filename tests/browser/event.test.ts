@@ -2,6 +2,7 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { chooseInMenu } from './chooseInMenu'
 import { keptByPhone, untilKept } from './kept'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
@@ -145,7 +146,7 @@ test('one date of a series changes alone, or all of them do', async () => {
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
     // A quick tap in the same place, on the menu that comes, would count as one with this.
     await device.getByTestId('rename-thing-save').press('Enter')
-    await device.getByText(dates, { exact: true }).tap()
+    await chooseInMenu(device, dates)
     await title(device).getByText(name, { exact: true }).waitFor()
   }
   await visit(device, '/calendar/day/2026-12-25')
@@ -178,7 +179,7 @@ test('a note is about one date of a series, or about all of them', async () => {
   await when(device).getByText('Wednesday 23 December').waitFor()
   const addNote = async (words: string, dates: string) => {
     await page(device).getByTestId('thing-add-note').tap()
-    await device.getByText(dates, { exact: true }).tap()
+    await chooseInMenu(device, dates)
     await noteTextOf(device).pressSequentially(words)
     await device.goBack()
     await page(device).getByText(words).waitFor()

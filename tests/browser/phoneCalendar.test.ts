@@ -2,6 +2,7 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
+import { chooseInMenu } from './chooseInMenu'
 import { keptByPhone } from './kept'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
@@ -44,7 +45,7 @@ async function openPhone(person: string, events: Record<string, string>): Promis
 
 async function choose(device: Page, row: string, value: string): Promise<void> {
   await button(device, row).tap()
-  await device.getByRole('button', { name: value, exact: true }).tap()
+  await chooseInMenu(device, value)
   await expect
     .poll(() => device.getByRole('button', { name: /^(Fendles may|When asked)/ }).allInnerTexts())
     .toContainEqual(expect.stringMatching(new RegExp(`^${row}\\s+${value}$`)))
