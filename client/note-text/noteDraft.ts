@@ -217,7 +217,8 @@ async function changeSavedNote(
   }
 }
 
-function isBlank({ title, body, files, recordings }: DraftContent): boolean {
+/** A picture that was taken out of the words again is no content. */
+export function isBlank({ title, body, files, recordings }: Omit<DraftContent, 'choice'>): boolean {
   const hasFiles = files.some(({ inline }) => !inline)
   return (title + body).trim() === '' && !hasFiles && recordings.length === 0
 }

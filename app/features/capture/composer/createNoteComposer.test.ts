@@ -3,6 +3,7 @@ import { writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ComposerHost } from './composerHost'
@@ -120,6 +121,16 @@ test.each([
     expect(next?.getChoice().isTask).toBe(kind === 'layer')
   },
 )
+
+test('a sheet whose only picture was taken out again keeps nothing', async () => {
+  const { dispatch, getSnapshot } = await compose('layer', '')
+  const picture = { kind: 'image', mime: 'image/png', name: null, byteSize: 1 } as const
+  const size = { width: 1, height: 1, durationSec: null }
+  getSnapshot().text?.setFiles([{ id: newId(), inline: true, ...picture, ...size }])
+  dispatch({ type: 'escape' })
+  await compose('layer', '')
+  expect(showMessage).not.toHaveBeenCalled()
+})
 
 test('one that makes way keeps its words as a draft, with which the next one goes on', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
