@@ -36,20 +36,6 @@ export async function holdBehindEdit(
   for (const { opId } of ops) await writeClientState(tx, DEPENDENCY_PREFIX + opId, edit)
 }
 
-/** For what the server does by the words of a note: it goes after all that was written there until now. */
-export async function holdBehindWords(
-  ctx: WriteContext,
-  ops: readonly OutboxOp[],
-  noteId: NoteId,
-): Promise<void> {
-  const last = await ctx.tx.get<Edit>(
-    Sql`SELECT item_id AS noteId, id AS updateId FROM note_text_updates WHERE item_id = ?
-      ORDER BY created_at DESC, id DESC LIMIT 1`,
-    [noteId],
-  )
-  if (last) await holdBehindEdit(ctx, ops, last)
-}
-
 /**
  * A task action ticks boxes in a text. If the tasks themselves still wait behind words of their
  * note, it has to wait for all that was written there until now.

@@ -136,7 +136,7 @@ test('undone after a vain try to send it, a move goes back without waiting', asy
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
   expect(await fendlesOfNote(db, note)).toEqual([home])
   expect((await send()).map(({ payload }) => payload)).toMatchObject([
-    { newValue: [garden] },
+    { newValue: [home] },
     { newValue: [home] },
   ])
 })

@@ -1,7 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { holdBehindWords } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 
 export class NoteMissingError extends Error {
@@ -28,6 +27,5 @@ export async function requestNoteFiling(
   }
   const { content } = note
   const payload = { content, contentBase: content, classifyAfterSave: true, sharedText } as const
-  const op = await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
-  await holdBehindWords(ctx, [op], noteId)
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
 }
