@@ -32,6 +32,15 @@ test.each([
 })
 
 test.each([
+  ['the next morning', '2031-01-31T13:00:00Z', '2031-01-31'],
+  ['the next night', '2031-02-01T02:00:00Z', '2031-02-01'],
+  ['early on its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
+])('a pill for 8pm that is ticked %s comes again', (_when, state_at, next) => {
+  const pill = { recurrence: 'FREQ=DAILY', due_on: '2031-01-30', due_time: '20:00', state_at }
+  expect(nextOf(doneTask(pill))).toMatchObject([{ due_on: next, due_time: '20:00' }])
+})
+
+test.each([
   // In New York it was the 31st already, then still the 30th.
   [
     'in time by its own clock',

@@ -1,4 +1,5 @@
 import { dayNumberOf, shiftDay } from '../dates/dayKeys'
+import { clockTimeInZone } from '../dates/dayMinutes'
 import { dayKeyInZone } from '../dates/zones'
 import { derivedId } from '../ids/derivedId'
 import type { ThingId } from '../ids/recordId'
@@ -103,7 +104,10 @@ export function comesAgainOn(task: TickedTask, when: When): string | null {
   return next && localDayOf({ dueOn: next.day, dueTime, dueZone }, when.zone).dueOn
 }
 
-/** A task that was ticked late comes after the tick, not on the days that were missed. */
+/**
+ * A task that was ticked late comes after the tick, not on the days that were missed. Yesterday's pill,
+ * ticked this morning, still leaves the one of tonight.
+ */
 function nextDayOf(
   task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,
   { now, zone }: When,
@@ -117,8 +121,10 @@ function nextDayOf(
   const rule = keepsDay ? ruleOnDay(written, due_on) : written
   // Elsewhere it can be another day already, and the next one would be left out.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
-  const tickedOn = dayKeyInZone(state_at ?? now, taskZone)
-  const day = seriesNextDay(rule, due_on, tickedOn)
+  const tickedAt = state_at ?? now
+  const tickedOn = dayKeyInZone(tickedAt, taskZone)
+  const isStillAhead = due_time !== null && clockTimeInZone(tickedAt, taskZone) < due_time
+  const day = seriesNextDay(rule, due_on, isStillAhead ? shiftDay(tickedOn, -1) : tickedOn)
   return day === null ? null : { day, rule: ruleFrom(rule, null) }
 }
 

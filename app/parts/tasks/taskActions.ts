@@ -71,7 +71,7 @@ export function useTickTask() {
 
 function comesAgainWording(key: string | null, today: string): string | undefined {
   const day = key && comingDayWording({ key, time: null }, today)
-  return day ? `comes again ${day.replace('Tomorrow', 'tomorrow')}` : undefined
+  return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 
 /** Puts a task at another place among those of its day. */
