@@ -34,6 +34,7 @@ test.each([
   ['NOT NULL constraint failed: items.content', true],
   ['error SQLITE_BUSY', true],
   ['a powersync_control: further in', false],
+  ['powersync_control: Sync protocol error: invalid text line', false],
   ['The request timed out', false],
 ])('%s is a failure of the file: %s', (message, expected) => {
   expect(isStoreFailure(message)).toBe(expected)

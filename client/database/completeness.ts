@@ -61,8 +61,9 @@ export function isPriorityComplete(status: DownloadStatus, priority: number): bo
   return status.statusForPriority(priority)?.hasSynced === true
 }
 
+/** An answer that isn't the server's, such as a hotel's sign-in page, is a "Sync protocol error". */
 const STORE_FAILURE =
-  /^powersync_control:|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i
+  /^powersync_control:(?! Sync protocol error)|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i
 
 /** The file itself can't take the download, so what it holds may have gaps. */
 export function isStoreFailure(message: string | undefined): boolean {

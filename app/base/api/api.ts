@@ -226,7 +226,10 @@ export const api = {
 
   /** Where the sound of a recording lies, for an hour. */
   getRecordingSound: (id: string) =>
-    request(paths.files.recordingAudio(id), z.object({ url: z.url() })),
+    request(
+      paths.files.recordingAudio(id),
+      z.object({ url: z.url(), byteSize: z.int().optional() }),
+    ),
 
   /** Has the words of a recording written down again. */
   transcribeRecording: (id: string) =>

@@ -20,6 +20,7 @@ test('without a network nobody waits for a file that only the server has', async
     noteId: idFrom<NoteId>('note'),
     kind: 'image',
     mime: 'image/jpeg',
+    byteSize: 900,
   } as const
   const asked = queryClient.fetchQuery(fileAddressQuery(client, file))
   await expect(asked).rejects.toThrow('No network.')

@@ -1,3 +1,4 @@
+import { copyFromServer } from '@fendles/client/files/copyFromServer'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
@@ -9,7 +10,7 @@ import { originalAddress } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 
-export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>
+export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize'>
 
 /** Where to show a file from. What came from the server stays here, to open at once and offline. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
@@ -38,7 +39,7 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   const url = await storedAddress(file)
   // A long video begins to play before all of it has come.
   if (file.kind === 'video') return url
-  await files.copyIn(path, url)
+  await copyFromServer(files, { path, url, byteSize: file.byteSize })
   return (await files.addressOf(path)) ?? url
 }
 

@@ -7,13 +7,11 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useSyncExternalStore
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../editor/NoteOnPage'
+import type { ShownFile } from './fileAddress'
 import { fileType, sentPart } from './noteFileTiles'
 import { thumbnailQuery } from './useThumbnails'
 
-type KnownFile = Pick<
-  NoteFile,
-  'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'width' | 'height' | 'upload'
->
+type KnownFile = ShownFile & Pick<NoteFile, 'name' | 'width' | 'height' | 'upload'>
 
 /** Wide enough for the words' column on the sharpest screens. */
 const PICTURE_WIDTH = 1440

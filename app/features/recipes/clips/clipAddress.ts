@@ -1,6 +1,7 @@
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { fileThumbnail } from '@fendles/app/base/platform/fileThumbnail'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
+import { copyFromServer } from '@fendles/client/files/copyFromServer'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { fileRead } from '@fendles/client/reads/noteFiles'
@@ -39,9 +40,13 @@ export function clipStillQuery(client: LibraryClient, clip: StepClip) {
 
 /** Keeps the video on this device, among the files of its note, so that it plays offline too. */
 export async function keepClip(client: LibraryClient, clip: StepClip): Promise<void> {
-  const { path, here } = await keptAddress(client, clip)
+  const { path, here, byteSize } = await keptAddress(client, clip)
   if (here) return
-  await client.files.copyIn(path, await serverAddress(client, clip))
+  await copyFromServer(client.files, {
+    path,
+    url: await serverAddress(client, clip),
+    byteSize,
+  })
   await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
 }
 
@@ -49,7 +54,7 @@ async function keptAddress(client: LibraryClient, { mediaId }: StepClip) {
   const [file] = await readOnce(client.db, fileRead(mediaId))
   if (!file) throw new Error('The video is no longer in the library.')
   const path = attachmentPath(file)
-  return { path, here: await client.files.addressOf(path) }
+  return { path, here: await client.files.addressOf(path), byteSize: file.byteSize }
 }
 
 async function serverAddress(client: LibraryClient, clip: StepClip): Promise<string> {

@@ -1,5 +1,6 @@
 import { api } from '@fendles/app/base/api/api'
 import { originalAddress } from '@fendles/app/base/library/originalAddress'
+import { copyFromServer } from '@fendles/client/files/copyFromServer'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -15,7 +16,7 @@ export async function soundAddress(
   const path = soundPath(id)
   const here = await files.addressOf(path)
   if (here) return here
-  const { url } = await api.getRecordingSound(id)
-  await files.copyIn(path, url)
+  const { url, byteSize } = await api.getRecordingSound(id)
+  await copyFromServer(files, { path, url, byteSize })
   return (await files.addressOf(path)) ?? url
 }
