@@ -1,11 +1,14 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { waitForChange } from './clock'
+import { clockNow, waitForChange } from './clock'
 import type {
   NotificationData,
   NotificationPermission,
   NotificationPort,
   PlannedNotification,
 } from './notificationPort'
+
+/** Timers stand still while a laptop sleeps, so none may run for longer. */
+const MAX_TIMER_MS = 60_000
 
 type Waiting = { notification: PlannedNotification; stop: () => void }
 
@@ -53,7 +56,7 @@ async function permission(): Promise<NotificationPermission> {
 }
 
 function waitFor(notification: PlannedNotification, instant: number): void {
-  const stop = waitForChange(instant, (now) => {
+  const stop = waitForChange(Math.min(instant, clockNow() + MAX_TIMER_MS), (now) => {
     if (now < instant) waitFor(notification, instant)
     else show(notification)
   })
