@@ -2,6 +2,7 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleHoldings } from '@fendles/core/fendles/deleteFendleQuestion'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { isInboxSql } from './isInboxSql'
 import { makeRead, type Read } from './makeRead'
 import {
   isCountableNoteSql,
@@ -92,7 +93,7 @@ export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
     Sql`SELECT c.id, c.name, counted.notes AS noteCount
     FROM fendle_counts counted JOIN categories c ON c.id = counted.fendle_id
     WHERE counted.notes > 0 AND c.deleted_at IS NULL
-      AND NOT (c.parent_id IS NULL AND lower(trim(c.name)) = 'inbox')
+      AND NOT ${isInboxSql(Sql`c`)}
       AND (c.parent_id IS NULL OR EXISTS (SELECT 1 FROM categories above
         WHERE above.id = c.parent_id AND above.deleted_at IS NULL))
       AND NOT EXISTS (SELECT 1 FROM categories below

@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isInboxSql } from './isInboxSql'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
@@ -16,7 +17,8 @@ export type RecentFiling = NamedNote & {
 }
 
 /**
- * What was filed for the person since `filedAfter`, the newest first. Only notes made since
+ * What was filed for the person since `filedAfter`, the newest first. What nobody
+ * found a place for is in the Inbox, and wasn't filed. Only notes made since
  * `madeAfter` are looked at, which keeps this as quick in a large library as in a small one.
  */
 export function recentFilingsRead(since: {
@@ -29,7 +31,7 @@ export function recentFilingsRead(since: {
       i.created_at AS madeAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       AND ic.assigned_by IS NOT 'user' AND ic.created_at > ?
-    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL AND NOT ${isInboxSql(Sql`c`)}
     WHERE i.created_at > ? AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
     ORDER BY ic.created_at DESC, ic.id`,
     [timeBound(since.filedAfter), timeBound(since.madeAfter)],

@@ -15,22 +15,26 @@ const at = (time: string) => `2026-03-05T${time}:00.000000Z`
 test('what was filed for the person can be taken back, unless it has changed since', async () => {
   const db = await openTestLibrary()
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
+  const [inbox, scrap] = [newId(), newId()]
   const filing = (noteId: string, fendleId: string, time: string, by = 'llm') =>
     // All were gone with their fendles for a moment, and came back.
     filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at('11:00') })
   await addRows(db, fendles, [
     fendleRow({ id: travel, name: 'Travel' }),
     fendleRow({ id: kitchen, name: 'Kitchen' }),
+    fendleRow({ id: inbox, name: 'Inbox' }),
   ])
   await addRows(db, notes, [
     noteRow({ id: tram, created_at: at('08:00') }),
     noteRow({ id: plums, created_at: at('08:00') }),
+    noteRow({ id: scrap, created_at: at('08:00') }),
   ])
   await addRows(db, noteFilings, [
     filing(tram, travel, '09:00'),
     filing(tram, kitchen, '09:30', 'user'),
     filing(plums, kitchen, '10:00'),
     filing(plums, travel, '07:00'),
+    filing(scrap, inbox, '10:00'),
   ])
   const day = { filedAfter: new Date(at('08:00')), madeAfter: new Date(at('07:00')) }
   const seen = await readOnce(db, recentFilingsRead(day))
@@ -51,6 +55,7 @@ test('what was filed for the person can be taken back, unless it has changed sin
   expect(left).toEqual([
     { item_id: plums, category_id: travel },
     { item_id: tram, category_id: kitchen },
+    { item_id: scrap, category_id: inbox },
   ])
   await db.close()
 })
