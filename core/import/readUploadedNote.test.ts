@@ -61,6 +61,14 @@ test.each([
     'See Rome, the north, `[[a]]`',
   ],
   [
+    'code in the language of its name',
+    { text: '```sql\nSELECT 1\n```\nCounts', title: 'SQL' },
+    'SQL',
+    '```sql\nSELECT 1\n```\nCounts',
+  ],
+  ['a table', { text: '| Name |\n| --- |', title: 'Name' }, 'Name', '| Name |\n| --- |'],
+  ['a link of its name', { text: '[[Links]]\nHome', title: 'Links' }, 'Links', 'Home'],
+  [
     'a folder of its own',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
     'To buy',

@@ -30,8 +30,8 @@ const LONGEST_FIRST_LINE = 200
 const MOST_FENDLES = 100
 /** In letters. Some programs cut off the names of files behind so many. */
 const CUT_NAME = 30
-/** Some programs call a list after its first item. */
-const LIST_LINE = /^(?:[-*+>]|\d+[.)])[ \t]/
+/** Some programs call a note after its first list item or table cell, or after the language of its code. */
+const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 
 /** `zone`: where the person is, whose clock most programs wrote down. */
 type Place = { now: string; zone: string }
@@ -72,7 +72,8 @@ function plainNote(
 ): ImportedNote | null {
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
-  const words = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
+  const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
+  const words = linksInWords(all)
   const { name, folders } = nameAndFolders(note)
   if (words.trim() === '' && !properties?.title) return null
   const given = properties?.title ?? name
@@ -88,7 +89,7 @@ function plainNote(
   const changedAt = stated(properties?.changedAt) ?? note.changedAt ?? created ?? now
   return {
     title,
-    content: contentOf(linksInWords(body)),
+    content: contentOf(body),
     createdAt: earlier(sixDigitTime(created ?? changedAt), now),
     changedAt: earlier(sixDigitTime(changedAt), now),
     fendles: [folder].filter(isNotEmpty),
@@ -121,7 +122,7 @@ function splitName(words: string, name: string): { title: string | null; body: s
   const text = words.trimStart()
   const [line = ''] = text.slice(0, LONGEST_FIRST_LINE).split('\n', 1)
   const isWhole = line.length < LONGEST_FIRST_LINE
-  if (!isWhole || LIST_LINE.test(line) || !isNamed(line, name)) return null
+  if (!isWhole || BLOCK_START.test(line) || !isNamed(line, name)) return null
   return { title: plainText(line).trim(), body: text.slice(line.length) }
 }
 

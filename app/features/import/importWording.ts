@@ -10,7 +10,7 @@ import { failureWording } from '../../base/api/failureWording'
 export const INTRO_BODY =
   'Notes that you keep elsewhere can move in here. You look them over before anything is added.'
 export const INTRO_CAVEAT =
-  'Only the words of notes come in, with their folders and dates: no pictures, files or saved things.'
+  'Notes come in with their words, folders and dates. Pictures, files, saved things and links between notes stay behind.'
 
 export const SHORTCUT_STEPS = [
   'Get the Shortcut and run it.',
