@@ -26,10 +26,12 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
 }
 
 /** Also of another person's note. */
-export function noteTextRead(noteId: NoteId): Read<{ title: string | null; content: string }> {
+export function noteTextRead(
+  noteId: NoteId,
+): Read<{ title: string | null; content: string; editedAt: string }> {
   return makeRead(
-    Sql`SELECT title, content FROM items WHERE id = ?1
-    UNION ALL SELECT n.title, n.content FROM ${SHARED_NOTES_SQL}
+    Sql`SELECT title, content, updated_at AS editedAt FROM items WHERE id = ?1
+    UNION ALL SELECT n.title, n.content, n.updated_at FROM ${SHARED_NOTES_SQL}
       WHERE n.id = ?1 AND NOT EXISTS (SELECT 1 FROM items WHERE id = ?1)`,
     [noteId],
   )

@@ -15,6 +15,8 @@ test.each([
   ['Call the plumber! Friday works.', 'Friday', 'Works.'],
   ['Budget approx. 40 for the party on Saturday.', 'Saturday', 'Budget approx. 40 for the party.'],
   ['Tomorrow', 'Tomorrow', 'Tomorrow'],
+  ['Friday?', 'Friday', 'Friday?'],
+  ['Water plants every Monday', 'Monday', 'Water plants'],
   ['iPhone case by Friday', 'Friday', 'iPhone case'],
   ['Plan A. Book the hall by Monday', 'Monday', 'Plan A. Book the hall'],
   ['Remember: on Friday, call the bank.', 'Friday', 'Remember:, call the bank.'],

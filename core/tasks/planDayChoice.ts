@@ -73,5 +73,6 @@ export function nameWithoutPhrase(sentence: string, phrase: string): string | nu
   const words = phrase.trim()
   const start = words === '' ? -1 : name.indexOf(words)
   const rest = start === -1 ? '' : withoutPhrase(name, { start, end: start + words.length })
-  return cutTaskName(cleanTaskName(startWithCapital(rest) || name) ?? '') || null
+  const said = /[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : name
+  return cutTaskName(cleanTaskName(said) ?? '') || null
 }

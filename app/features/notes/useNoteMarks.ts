@@ -23,7 +23,7 @@ export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
   const { data: things } = useRead(isShown ? noteContextRead(noteId) : null, (rows) =>
     rows.map(buildNoteContextThing),
   )
-  const dates = useNoteDates(noteId, note?.content ?? null)
+  const dates = useNoteDates(noteId, note)
   return {
     /** Null while nothing new is known. */
     marks: note ? [...dates.marks, ...thingMarks(note.content, things)] : null,

@@ -3,7 +3,9 @@ export function withoutPhrase(
   text: string,
   { start, end }: { start: number; end: number },
 ): string {
-  const before = text.slice(0, start).replace(/(?:\b(?:by|before|due|from|on|at|this)\s+)+$/i, '')
+  const before = text
+    .slice(0, start)
+    .replace(/(?:\b(?:by|before|due|every|from|on|at|this)\s+)+$/i, '')
   // "Tomorrow's meeting" is a meeting.
   const after = text.slice(end).replace(/^['’]s\b/i, '')
   return `${before} ${after}`

@@ -41,16 +41,16 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
     readOnce(db, noteTextRead(noteId)),
     readOnce(db, noteDateTasksRead(noteId)),
   ])
-  const content = note?.content ?? ''
-  const now = clockNow()
-  const dates = datesInNote(content, { now, zone })
+  if (!note) return null
+  const { content } = note
+  const dates = datesInNote(note, zone)
   const phrase = dates.find(({ start, end }) => start <= at && at < end)
   if (!phrase) return null
   const { dueOn, dueTime } = dayOfPhrase(phrase, zone)
   const day = dueOn === null ? null : { key: dueOn, time: dueTime }
   return {
     words: phrase.text,
-    dayWords: dayValueWording(day, dayKeyInZone(now, zone)),
+    dayWords: dayValueWording(day, dayKeyInZone(clockNow(), zone)),
     plan: planDayChoice({ phrase, content, tasks, zone }),
     noteContent: content,
   }

@@ -6,10 +6,11 @@ const dayFirst = writesDayFirst()
 /** Reading more than that would hold up a phone as the note opens. */
 const LONGEST_NOTE = 100_000
 
-type At = { now: number; zone: string }
+type Written = { content: string; editedAt: string }
 
-export function datesInNote(content: string, { now, zone }: At): DateHighlight[] {
+/** "Thursday" is the one after somebody wrote it, however much later the note is read. */
+export function datesInNote({ content, editedAt }: Written, zone: string): DateHighlight[] {
   return content.length > LONGEST_NOTE
     ? []
-    : detectDateSpans(content, new Date(now), zone, dayFirst)
+    : detectDateSpans(content, new Date(editedAt), zone, dayFirst)
 }

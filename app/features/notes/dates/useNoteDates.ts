@@ -1,5 +1,4 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { useNow } from '@fendles/app/base/dates/useNow'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
@@ -9,14 +8,16 @@ import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
 /** The words of a note that say when. Such a day can become that of the task around it. */
-export function useNoteDates(noteId: NoteId, content: string | null) {
+export function useNoteDates(
+  noteId: NoteId,
+  note: { content: string; editedAt: string } | undefined,
+) {
   const client = useClient()
   const zone = useActiveTimezone()
-  const now = useNow([], { midnightIn: zone })
   /** Words that are no date to this person. */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {
-    marks: content === null ? [] : marksOf(datesInNote(content, { now, zone }), ignored),
+    marks: note ? marksOf(datesInNote(note, zone), ignored) : [],
     press(at: number): void {
       const onIgnore = (words: string) => setIgnored([...ignored, words])
       void askForDate(client, { noteId, at, zone, onIgnore })

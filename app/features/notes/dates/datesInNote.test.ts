@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest'
+import { datesInNote } from './datesInNote'
+
+test('days in a note are counted from the day it was written', () => {
+  const note = { content: 'Homework is due on Thursday', editedAt: '2026-12-27T10:00:00Z' }
+  const [thursday] = datesInNote(note, 'UTC')
+  expect(thursday?.date.toISOString()).toMatch(/^2026-12-31/)
+})
