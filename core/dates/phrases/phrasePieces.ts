@@ -44,7 +44,8 @@ export type LineContext = DateHabits & {
   saysWhen: boolean
 }
 
-export function piecesOf(line: string, context: LineContext): Piece[] {
+export function piecesOf(line: string, habits: LineContext): Piece[] {
+  const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
   const pieces: Phrase[] = []
   let end = 0
   for (const { index } of line.matchAll(WORD_START)) {
@@ -59,6 +60,15 @@ export function piecesOf(line: string, context: LineContext): Piece[] {
   }
   return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
 }
+
+/** One date that can be read in one way only tells how the others of its line are meant. */
+function readsDayFirst(line: string): boolean | undefined {
+  for (const [, a, , b] of line.matchAll(NUMBERED_DATE)) {
+    if (Number(a) > 12 !== Number(b) > 12) return Number(a) > 12
+  }
+}
+
+const NUMBERED_DATE = /(?<![\d/.-])([0-3]?\d)([/-])([0-3]?\d)\2(?:20)?\d\d(?![\d/-])/g
 
 function readPieceAt(
   text: string,

@@ -37,6 +37,7 @@ test.each<[string, string, string]>([
   ['Concert Tue 8.30pm', 'Tue 7, 8:30–9:30pm', 'Tue 8.30pm'],
   ['Drinks tonight at 12', 'Thu 2, 12–1am', 'tonight at 12'],
   ['Meeting Friday 10:00', 'Fri 3, 10–11am', 'Friday 10:00'],
+  ['Parents evening Monday 19.30', 'Mon 6, 7:30–8:30pm', 'Monday 19.30'],
   ['Meeting 10:00-11:00 tomorrow', 'Thu 2, 10–11am', '10:00-11:00 tomorrow'],
   ['Dinner with Ana fri at 8', 'Fri 3, 8–9pm', 'fri at 8'],
   ['Party sat from 9', 'Sat 4, 9–10pm', 'sat from 9'],

@@ -1,4 +1,4 @@
-import { NO_HOUR_NEXT, NUMBERS } from '../datePatterns'
+import { MONTH_NAMES, NO_HOUR_NEXT, NUMBERS, WEEKDAY_NAMES } from '../datePatterns'
 import { type Groups, wordPattern } from '../wordPattern'
 
 /** A minute of the day. Unless it is exact, it may as well be twelve hours later. */
@@ -20,6 +20,8 @@ const NO_LENGTH =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
+// Elsewhere "19.30" may be a price or a date.
+const BEHIND_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
 const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
 const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][] = [
@@ -43,6 +45,7 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
     wordPattern(`from ${HOUR}(?! ?[ap]\\.?m|${TO}\\d)${NO_HOUR_NEXT}`),
     ({ hour }) => ({ ...roughly(Number(hour) * 60), needs: 'a line that says when' }),
   ],
+  [wordPattern(`${BEHIND_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
@@ -80,6 +83,12 @@ function single(words: Groups): ClockPhrase | null {
   return saysHour(words, 1) && !maybeLength(words, 1)
     ? { first, second: null, needs: 'a day' }
     : null
+}
+
+/** "Concert Friday 19.30" */
+function dotted(words: Groups): ClockPhrase | null {
+  const first = timeOf(words, 1)
+  return first && { first, second: null, needs: 'a day' }
 }
 
 function range(words: Groups): ClockPhrase | null {
