@@ -204,6 +204,10 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   }
   const text = 'Book circle: The Summer Book. Lovisa brings cake'
   const id = await write(eva, text)
+  const jobs = readingServer.context.db.prepare(
+    Sql`SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'`,
+  )
+  const jobsDone = () => expect.poll(() => jobs.all(eva.userId)).toEqual([])
   const linked = () =>
     eva.rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
@@ -215,18 +219,26 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   ])
   expect(stateOf(eva, id)).toEqual([['The Summer Book', 'book', 'none']])
 
-  // The person takes Lovisa off the note, and goes on writing.
-  const lovisa = eva.rows.where(things, Sql`"kind" = ?`, 'person')[0]?.id
+  // The person gives Lovisa her whole name, and goes on writing.
+  const people = () => eva.rows.where(things, Sql`"kind" = ?`, 'person')
+  const lovisa = people()[0]?.id ?? ''
+  await eva.push(
+    { entity: 'entity', entityId: lovisa, op: 'upsert', payload: { name: 'Lovisa Ek' } },
+    noteOp(id, { content: `${text}.`, contentBase: text }),
+  )
+  await expect.poll(() => questions).toBe(2)
+  await jobsDone()
+  expect(people().map(({ name }) => name)).toEqual(['Lovisa Ek'])
+  expect(linked()).toHaveLength(2)
+
+  // Then takes her off the note.
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },
-    noteOp(id, { content: `${text}!`, contentBase: text }),
+    noteOp(id, { content: `${text}!`, contentBase: `${text}.` }),
   )
-  await expect.poll(() => questions).toBe(2)
-  const jobs = readingServer.context.db.prepare(
-    Sql`SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'`,
-  )
-  await expect.poll(() => jobs.all(eva.userId)).toEqual([])
+  await expect.poll(() => questions).toBe(3)
+  await jobsDone()
   expect(linked()).toHaveLength(1)
   expect(stateOf(eva, id)).toHaveLength(1)
 

@@ -1,9 +1,11 @@
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName, wordFinder } from '@fendles/core/ids/textFolding'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { namedThingMatchSchema } from '@fendles/core/wire/namedThings'
 import type { AccountRows } from '../storage/accountRows'
 import { saveFoundThing } from '../things/saveFoundThing'
@@ -78,7 +80,9 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
     const thing = { name: words, details, source: 'note', where, at }
-    const thingId = thingKind && saveFoundThing(context, note, { ...thing, kind: thingKind })
+    const before = thingKind && thingOfWords(rows, note.id, { words, kind: thingKind })
+    const thingId =
+      thingKind && saveFoundThing(context, note, { ...thing, known: before, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {
       id: newId(),
@@ -95,6 +99,16 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
       updated_at: now,
     })
   }
+}
+
+/** What these words of the note stood for before, whatever the person calls it by now. */
+function thingOfWords(
+  rows: AccountRows,
+  noteId: NoteId,
+  { words, kind }: { words: string; kind: ThingKind },
+): ThingId | undefined {
+  const links = rows.where(thingLinks, Sql`"item_id" = ? AND "anchor_text" = ?`, noteId, words)
+  return links.find(({ entity_id }) => rows.find(things, entity_id)?.kind === kind)?.entity_id
 }
 
 /** A link that the person made themselves stays as it is. */
