@@ -9,14 +9,17 @@ import { SyncTrouble } from './SyncTrouble'
 import { TodayCard } from './today/TodayCard'
 import { WhatWaits } from './WhatWaits'
 
-/** What Home shows, from top to bottom. Each section reads for itself, and may show nothing. */
+/**
+ * What Home shows, from top to bottom: the person's day before what keeps the library in order. Each
+ * section reads for itself, and may show nothing.
+ */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   lastSave: LastSave,
   syncTrouble: SyncTrouble,
+  today: TodayCard,
   sharing: SharingNews,
   whatWaits: WhatWaits,
   receipts: Receipts,
-  today: TodayCard,
   recentNotes: RecentNotes,
   tiles: HomeTiles,
 }
