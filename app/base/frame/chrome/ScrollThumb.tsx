@@ -20,7 +20,8 @@ import { useFrameInsets } from './useFrameInsets'
 
 const LINGER_MS = 900
 const FADE_MS = 200
-const REACH = 28
+/** How far from the edge of the screen a finger takes hold of the thumb. */
+const REACH = 24
 
 type Props = {
   onScrollTo(offset: number): void
@@ -55,17 +56,13 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     requestAnimationFrame(() => setLabel((held.get() && scrollLabel?.()) || null))
   }
   const gesture = usePanGesture({
-    minDistance: 0,
-    onActivate: ({ y }) => {
-      const top = thumbTop(scroll.get(), track) - track.top
-      const height = thumbHeight(scroll.get(), track)
-      // Beside the thumb, the finger takes it by its middle.
-      grabbedAt.set(y >= top && y <= top + height ? y - top : height / 2)
+    onBegin: ({ absoluteY }) => grabbedAt.set(absoluteY - thumbTop(scroll.get(), track)),
+    onActivate: () => {
       held.set(true)
       shown.set(1)
     },
-    onUpdate: ({ y }) => {
-      const top = track.top + y - grabbedAt.get()
+    onUpdate: ({ absoluteY }) => {
+      const top = absoluteY - grabbedAt.get()
       scheduleOnRN(goTo, offsetForThumb(top, scroll.get(), track))
     },
     onFinalize: () => {
@@ -76,28 +73,24 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     },
   })
 
-  const strip = useAnimatedStyle(() => ({ pointerEvents: shown.get() > 0.05 ? 'auto' : 'none' }))
-  const bar = useAnimatedStyle(() => ({
-    opacity: shown.get(),
-    height: thumbHeight(scroll.get(), track),
-    transform: [{ translateY: thumbTop(scroll.get(), track) - track.top }],
-  }))
-  const beside = useAnimatedStyle(() => ({
+  const place = useAnimatedStyle(() => ({
     transform: [{ translateY: thumbTop(scroll.get(), track) }],
+  }))
+  const thumb = useAnimatedStyle(() => ({
+    height: thumbHeight(scroll.get(), track),
+    opacity: shown.get(),
+    pointerEvents: shown.get() > 0.05 ? 'auto' : 'none',
   }))
   return (
     <>
+      {/* No larger than the thumb: a touch above or below it is meant for the list. */}
       <GestureDetector gesture={gesture}>
-        <Animated.View
-          aria-hidden
-          testID="scroll-thumb"
-          style={[styles.strip, { top: track.top, height: track.height }, strip]}
-        >
-          <Animated.View style={[styles.bar, { backgroundColor: theme.color.tertiary }, bar]} />
+        <Animated.View aria-hidden testID="scroll-thumb" style={[styles.thumb, place, thumb]}>
+          <View style={[styles.bar, { backgroundColor: theme.color.tertiary }]} />
         </Animated.View>
       </GestureDetector>
       {label !== null && (
-        <Animated.View style={[styles.beside, beside]}>
+        <Animated.View style={[styles.beside, place]}>
           <View style={[styles.bubble, cardSurface(theme)]}>
             <AppText style={textStyles.countEyebrow}>{label}</AppText>
           </View>
@@ -108,8 +101,8 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
 }
 
 const styles = StyleSheet.create({
-  strip: { position: 'absolute', right: 0, width: REACH, alignItems: 'flex-end' },
-  bar: { width: 5, marginRight: 2, borderRadius: radius.pill },
+  thumb: { position: 'absolute', top: 0, right: 0, width: REACH, alignItems: 'flex-end' },
+  bar: { flex: 1, width: 5, marginRight: 2, borderRadius: radius.pill },
   beside: { position: 'absolute', top: 0, right: REACH + space.s1, pointerEvents: 'none' },
   bubble: {
     minHeight: 32,

@@ -22,7 +22,7 @@ type Options<Row> = {
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
   const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
-  useKeptScroll(list, scroll)
+  useKeptScroll(list)
   const wasInFront = useRef(isInFront)
   useEffect(() => {
     if (isInFront && !wasInFront.current) followScroll(chrome, scroll.get())

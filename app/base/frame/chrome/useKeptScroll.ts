@@ -1,2 +1,2 @@
 /** On phones a list stays where one left it; browsers need the twin of this file. */
-export function useKeptScroll(_list: unknown, _scroll: unknown): void {}
+export function useKeptScroll(_list: unknown): void {}

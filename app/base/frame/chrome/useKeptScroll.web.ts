@@ -1,43 +1,74 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useEffect, useRef } from 'react'
-import type { SharedValue } from 'react-native-reanimated'
-import type { ScrollState } from './frameHide'
 
-/**
- * Brings a list back to where one left it: browsers forget how far a hidden page was scrolled. Of
- * several lists side by side, each has a scroll position of its own.
- */
-export function useKeptScroll<Row>(
-  list: RefObject<FlashListRef<Row> | null> | undefined,
-  scroll: SharedValue<ScrollState>,
-): void {
-  const isFocused = useIsFocused()
-  const leftAt = useRef(0)
-  useEffect(() => {
-    if (isFocused) return scrollBack(list?.current?.getScrollableNode(), leftAt.current)
-    leftAt.current = scroll.get().y
-  }, [isFocused, list, scroll])
+/** The row at the top edge of a list, and how far it is scrolled past that edge. */
+type Place = {
+  /** Null at the top of the list, where new rows are to show. */
+  key: string | null
+  index: number
+  past: number
 }
 
-const HAND = ['pointerdown', 'wheel', 'keydown'] as const
+/** A touch or a key may open another page, or scroll the list. */
+const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
 
 /**
- * A hidden list has no height. Until it has measured its rows again, which takes a slow phone seconds,
- * there is nowhere to scroll. Whoever does something meanwhile stays where they are.
+ * Scrolls a list back to the same rows when its page returns: browsers forget how far a hidden page was
+ * scrolled. The offset alone wouldn't do, because a hidden list has no height, and measures its rows anew.
  */
-function scrollBack(scroller: HTMLElement | undefined, offset: number): (() => void) | undefined {
+export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
+  const isFocused = useIsFocused()
+  const left = useRef<Place | null>(null)
+  useEffect(() => {
+    if (!isFocused || !list) return
+    const stop = scrollBack(list.current, left.current)
+    const onInput = () => {
+      stop?.()
+      left.current = placeIn(list.current) ?? left.current
+    }
+    const options = { capture: true, passive: true }
+    for (const name of INPUT) window.addEventListener(name, onInput, options)
+    return () => {
+      stop?.()
+      for (const name of INPUT) window.removeEventListener(name, onInput, options)
+    }
+  }, [isFocused, list])
+}
+
+function placeIn<Row>(list: FlashListRef<Row> | null): Place | null {
+  const scroller: HTMLElement | undefined = list?.getScrollableNode()
+  if (!list || !scroller?.clientHeight) return null
+  const index = Math.max(0, list.getFirstVisibleIndex())
+  const row = list.getLayout(index)
+  if (!row) return null
+  const past = scroller.scrollTop - list.getFirstItemOffset() - row.y
+  return { key: past > 0 ? keyOf(list, index) : null, index, past }
+}
+
+/** Rows get their real heights only once they are drawn, so it goes on until the person does something. */
+function scrollBack<Row>(
+  list: FlashListRef<Row> | null,
+  place: Place | null,
+): (() => void) | undefined {
+  const scroller: HTMLElement | undefined = list?.getScrollableNode()
   const rows = scroller?.firstElementChild
-  if (!rows || offset === 0) return
-  const ending = new AbortController()
-  const end = () => ending.abort()
+  if (!list || !place || !rows) return
   const measured = new ResizeObserver(() => {
-    scroller.scrollTop = offset
-    if (Math.abs(scroller.scrollTop - offset) < 1) end()
+    const row = list.getLayout(indexOf(list, place))
+    if (row) scroller.scrollTop = list.getFirstItemOffset() + row.y + place.past
   })
   measured.observe(rows)
-  ending.signal.addEventListener('abort', () => measured.disconnect())
-  const options = { capture: true, passive: true, signal: ending.signal }
-  for (const name of HAND) window.addEventListener(name, end, options)
-  return end
+  return () => measured.disconnect()
+}
+
+/** If the row is gone, the one that took its place. */
+function indexOf<Row>(list: FlashListRef<Row>, { key, index }: Place): number {
+  const found = list.props.data?.findIndex((_, at) => keyOf(list, at) === key) ?? -1
+  return found >= 0 ? found : index
+}
+
+function keyOf<Row>({ props: { data, keyExtractor } }: FlashListRef<Row>, index: number): string {
+  const row = data?.[index]
+  return (row && keyExtractor?.(row, index)) ?? String(index)
 }
