@@ -5,16 +5,21 @@ import { useTheme } from '../theme/useTheme'
 import { icon, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 
+type Action = { label: string; onPress(): void }
+
 type Props = {
   glyph: Glyph
   headline: string
   line?: string
-  action?: { label: string; onPress(): void }
+  action?: Action
+  /** Another way to begin, drawn less prominently. */
+  otherAction?: Action
   testID?: string
 }
 
 /** Stands where a screen or section has nothing to show. */
-export function EmptyState({ glyph: Drawing, headline, line, action, testID }: Props) {
+export function EmptyState({ glyph: Drawing, headline, line, testID, ...props }: Props) {
+  const { action, otherAction } = props
   const { tertiary } = useTheme().color
   return (
     <View testID={testID} style={styles.column}>
@@ -32,6 +37,7 @@ export function EmptyState({ glyph: Drawing, headline, line, action, testID }: P
           <Button kind="secondary" testID="empty-state-action" {...action} />
         </View>
       )}
+      {otherAction && <Button kind="tertiary" {...otherAction} />}
     </View>
   )
 }

@@ -1,25 +1,34 @@
-import { useClient } from '../../base/library/useClient'
-import { deleteNotesWithUndo } from '../../parts/notes/deleteNotesWithUndo'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { useState } from 'react'
 import { useSaveFinds } from '../../parts/notes/receipt/useSaveFinds'
 import { useSaveReceipt } from '../../parts/notes/receipt/useSaveReceipt'
 import { FoundTasksRow } from './FoundTasksRow'
 import type { HomeSectionProps } from './HomeSectionProps'
+import { MoveNoteSheet } from './MoveNoteSheet'
 import { SaveReceiptRow } from './SaveReceiptRow'
 import { Unfolding } from './Unfolding'
 
 export function LastSave({ tz }: HomeSectionProps) {
-  const client = useClient()
+  const [move, setMove] = useState<{ noteId: NoteId; isOpen: boolean } | null>(null)
   return (
     <>
       <Unfolding value={useSaveReceipt(tz)}>
         {(receipt) => (
           <SaveReceiptRow
             receipt={receipt}
-            onUndo={() => deleteNotesWithUndo(client, receipt.noteIds)}
+            onMove={(noteId) => setMove({ noteId, isOpen: true })}
           />
         )}
       </Unfolding>
       <Unfolding value={useSaveFinds()}>{(finds) => <FoundTasksRow finds={finds} />}</Unfolding>
+      {/* Outside the receipt, which disappears while the person is still choosing. */}
+      {move && (
+        <MoveNoteSheet
+          noteId={move.noteId}
+          visible={move.isOpen}
+          onClose={() => setMove({ ...move, isOpen: false })}
+        />
+      )}
     </>
   )
 }

@@ -4,6 +4,7 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { openNewNote } from '../../base/frame/navigation/openNewNote'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useNoteWays } from '../../parts/notes/way/useNoteWays'
@@ -39,12 +40,14 @@ function NoRecentNotes() {
   const hasShared = shared.fendles.length + shared.notes.length > 0
   if (saved.length === 0 && hasShared) return <SharedThings title="Shared with you" {...shared} />
   const write = { label: 'New note', onPress: () => openNewNote() }
+  const bring = { label: 'Import notes', onPress: () => openPage('/settings/import') }
   return (
     <EmptyState
       glyph={NotesKindIcon}
       headline={saved.length > 0 ? 'No recent notes' : 'Nothing saved yet'}
       line="Your newest notes show here, on every device you sign in to."
       action={write}
+      otherAction={saved.length === 0 ? bring : undefined}
       testID="no-recent-notes"
     />
   )

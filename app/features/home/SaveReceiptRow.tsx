@@ -1,21 +1,22 @@
-import { ACTION } from '@fendles/core/wording/action'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { openNote } from '../../base/frame/navigation/openNote'
 import type { SaveReceipt } from '../../parts/notes/receipt/saveReceipt'
 
-type Props = { receipt: SaveReceipt; onUndo(): unknown }
+type Props = { receipt: SaveReceipt; onMove(noteId: NoteId): void }
 
 /** What was saved last, and where it went. */
-export function SaveReceiptRow({ receipt: { noteIds, wording }, onUndo }: Props) {
-  const [noteId, ...others] = noteIds
+export function SaveReceiptRow({ receipt: { noteIds, wording }, onMove }: Props) {
+  const [first, ...others] = noteIds
+  const noteId = others.length === 0 ? first : undefined
   return (
     <Card padding={0}>
       <MessageLine
         kind="receipt"
         text={wording}
-        action={{ label: ACTION.undo, onPress: onUndo }}
-        onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
+        action={noteId && { label: 'Move', onPress: () => onMove(noteId) }}
+        onOpen={noteId && (() => openNote(noteId))}
         announce
         testID="save-receipt"
       />

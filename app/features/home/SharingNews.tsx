@@ -1,13 +1,17 @@
 import { type EndedShare, unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares'
+import { type NewReaders, newReadersRead } from '@fendles/client/reads/sharing/newReaders'
 import { markEndedShareSeen } from '@fendles/client/writes/sharing/markEndedShareSeen'
+import { markNewReadersSeen } from '@fendles/client/writes/sharing/rememberReaders'
 import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { lostFendleNotice, noteEndedWording } from '@fendles/core/sharing/endedSharing'
 import { homeInvitationLine } from '@fendles/core/sharing/invitations'
+import { newReadersWording } from '@fendles/core/sharing/sightWording'
 import { count } from '@fendles/core/wording/count'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useClient } from '../../base/library/useClient'
@@ -15,10 +19,11 @@ import { useRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { Unfolding } from './Unfolding'
 
-/** What somebody wants to share with the person, and what they no longer do. */
+/** What somebody wants to share with the person, what they no longer do, and who else reads it now. */
 export function SharingNews() {
   const { invitations, isError } = useWaitingInvitations()
   const { data: ended } = useRead(unseenEndedSharesRead())
+  const { data: newReaders } = useRead(newReadersRead())
   return (
     <>
       <Unfolding value={isError ? null : homeInvitationLine(invitations)}>
@@ -38,7 +43,26 @@ export function SharingNews() {
         }}
       </Unfolding>
       <Unfolding value={ended[0] ?? null}>{(latest) => <Ended share={latest} />}</Unfolding>
+      <Unfolding value={newReaders[0] ?? null}>
+        {(news) => <NewReadersLine news={news} />}
+      </Unfolding>
     </>
+  )
+}
+
+function NewReadersLine({ news }: { news: NewReaders }) {
+  const client = useClient()
+  const { fendleId, names } = news
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text={newReadersWording(JSON.parse(names), news)}
+        onOpen={() => openFendle(fendleId)}
+        onDismiss={() => succeedsOrTells(client.write(markNewReadersSeen, fendleId))}
+        testID="home-new-readers"
+      />
+    </Card>
   )
 }
 

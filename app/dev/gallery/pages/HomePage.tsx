@@ -142,7 +142,7 @@ export function HomePage() {
           <SaveReceiptRow
             key={words}
             receipt={{ noteIds: [note.id], wording: words }}
-            onUndo={() => {}}
+            onMove={() => {}}
           />
         ))}
       </Section>

@@ -3,15 +3,18 @@ import { clearMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { hasFilingFailed } from '@fendles/app/parts/notes/way/filingState'
 import { useNoteWays } from '@fendles/app/parts/notes/way/useNoteWays'
 import { useSteadyWay } from '@fendles/app/parts/notes/way/useSteadyWay'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
+import { showRefusedNote } from '@fendles/app/parts/sharing/showRefusedNote'
 import type { FendleMove } from '@fendles/client/reads/fendleMoves'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -19,7 +22,6 @@ import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
 import { noteTags, TAG, taggedFendles } from './noteTags'
-import { useChangeNoteFendles } from './useChangeNoteFendles'
 import { useFileAgain, useWayAgain } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
@@ -56,7 +58,9 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       keep: markSeen,
       retry() {
         markSeen()
-        void changeFendles(refused.after)
+        const waitsForConsent = refused.refusedCode === OTHERS_WOULD_SEE_CODE
+        if (waitsForConsent) void succeedsOrTells(showRefusedNote(client, refused.opId))
+        else void changeFendles(refused.after)
       },
       review() {
         markSeen()

@@ -1,6 +1,7 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
+import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { openPeople } from '@fendles/app/parts/sharing/openSharing'
 import { useSharingOn } from '@fendles/app/parts/sharing/useSharing'
 import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
@@ -8,7 +9,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { keptNotesLine } from '@fendles/core/sharing/endedSharing'
 import { noteSharingLine } from '@fendles/core/sharing/sharingLine'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
-import { useChangeNoteFendles } from '../filing/useChangeNoteFendles'
 
 type Props = {
   noteId: NoteId
