@@ -25,7 +25,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await form.getByTestId('recipe-edit-add-ingredients').tap()
   // As fast as nobody types: each letter must find the one before it in its field.
   await phone.keyboard.type('2 handfuls')
-  await phone.keyboard.press('Tab')
+  await phone.keyboard.press('Enter')
   await phone.keyboard.type('chopped parsley')
   await form.getByRole('button', { name: 'Remove salt' }).tap()
 

@@ -5,7 +5,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
-import { useEffect, useRef } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native'
 
 type Props = Pick<
@@ -21,17 +21,21 @@ type Props = Pick<
   isAmount?: boolean
   /** What a number in it counts. */
   unit?: string
-  /** Return begins a new line in it, and ends the others. */
+  /** Return begins a new line in it. */
   isProse?: boolean
+  /** Return in any other field goes on to the next one. Without it, Return ends the edit. */
+  toNext?(): void
   isInvalid: boolean
   /** Each new one brings the focus here. */
   sought?: object | null
+  ref?: Ref<TextInputInstance>
 }
 
 /** A field as high as its words, for the many of a recipe that stand beside each other. */
 export function EditField({ label, value, width, unit, isAmount, ...props }: Props) {
-  const { isProse, isInvalid, sought, onChangeText, ...input } = props
+  const { isProse, toNext, isInvalid, sought, onChangeText, ref, ...input } = props
   const field = useRef<TextInputInstance>(null)
+  useImperativeHandle(ref, () => field.current as TextInputInstance)
   useEffect(() => {
     if (sought) field.current?.focus()
   }, [sought])
@@ -54,10 +58,7 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
         scrollEnabled={false}
         value={value}
         onChangeText={(text) => onChangeText(isProse ? text : text.replace(/\s*\n\s*/g, ' '))}
-        submitBehavior={isProse ? 'newline' : 'blurAndSubmit'}
-        // In browsers Return only ends the edit with something to call.
-        onSubmitEditing={isProse ? undefined : () => {}}
-        returnKeyType={isProse ? undefined : 'done'}
+        {...(isProse ? { submitBehavior: 'newline' } : returnKey(toNext))}
         placeholder={label}
         placeholderTextColor={tertiary}
         aria-label={label}
@@ -72,6 +73,16 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
       )}
     </View>
   )
+}
+
+function returnKey(toNext?: () => void): TextInputProps {
+  return {
+    submitBehavior: toNext ? 'submit' : 'blurAndSubmit',
+    returnKeyType: toNext ? 'next' : 'done',
+    onSubmitEditing: () => toNext?.(),
+    // Browsers know only this older option. Without it, Return breaks the line.
+    blurOnSubmit: true,
+  }
 }
 
 /** With less room than this, a field stands below the one before it. */

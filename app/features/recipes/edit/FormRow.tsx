@@ -5,7 +5,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
 import { useRef, useState } from 'react'
-import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, type TextInputInstance, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { EditField } from './EditField'
 import {
@@ -44,6 +44,7 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
   const isLocked = row.id === null
   const { style, handle } = useLifted((offset) => on.onDrop(key, offset))
   const [isEntered, setIsEntered] = useState(row.base === null)
+  const inputs = useRef<(TextInputInstance | null)[]>([])
   const shown = fields.filter(({ field, isExtra }) => !isExtra || isEntered || typed[field])
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { y, height } = nativeEvent.layout
@@ -66,6 +67,10 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
         {shown.map(({ field, label, isExtra: _, ...look }, at) => (
           <EditField
             key={field}
+            ref={(input) => {
+              inputs.current[at] = input
+            }}
+            toNext={at < shown.length - 1 ? () => inputs.current[at + 1]?.focus() : undefined}
             {...look}
             label={label}
             value={typed[field] ?? ''}
