@@ -26,9 +26,8 @@ export function KeptFocus({ isInFront, children }: Props) {
     changes.observe(element, { childList: true, subtree: true })
     const keepPlace = () => {
       const focused = focusedPlace()
-      // A page can hold others, which keep their own.
-      if (focused.at(-1) !== element) return
-      place.current = focused
+      // A page can hold others, which keep their own. It then has no place to go back to itself.
+      place.current = focused.at(-1) === element ? focused : []
       hasRing.current = focused[0]?.matches(':focus-visible') ?? false
     }
     element.addEventListener('focusin', keepPlace)

@@ -22,6 +22,11 @@ test('a line that says when makes the task of that day, down to its first letter
   await device.getByRole('tab', { name: 'Upcoming' }).tap()
   const row = device.getByText('call Ana friday 5pm', { exact: true })
   await expect.poll(() => row.count()).toBeGreaterThan(0)
+
+  // The focus was in the line, which is gone. It doesn't go on to whatever stands in its place.
+  await row.last().tap()
+  await device.getByTestId('task-delete').waitFor()
+  expect(await device.getByTestId('task-page').locator(':focus').count()).toBe(0)
 })
 
 test('over the page of a day, a task begins on that day, and none on one that is over', async () => {
