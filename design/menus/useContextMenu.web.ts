@@ -5,6 +5,8 @@ import type { ContextMenu } from './useContextMenu'
 /** The mouse's second button and the keyboard's menu key open a row's menu too. */
 export function useContextMenu(row: RefObject<HostInstance | null>, menu: ContextMenu): void {
   const onContextMenu = useEffectEvent((event: Event) => {
+    // Text fields keep the browser's own menu. Selecting words by touch asks for a menu too.
+    if (event.target instanceof Element && event.target.matches('input, textarea')) return
     event.preventDefault()
     menu.open()
   })

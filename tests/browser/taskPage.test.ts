@@ -35,7 +35,10 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await task.getByTestId('add-subtask').fill('Fill the can')
   await page.keyboard.press('Enter')
   const line = task.getByRole('textbox', { name: /^Subtask/ })
-  await line.fill('Fill both cans')
+  await line.tap()
+  // Selecting words leaves the row's menu closed.
+  await page.keyboard.press('Control+a')
+  await page.keyboard.type('Fill both cans')
   await page.keyboard.press('Enter')
   await task.getByRole('link', { name: 'Open Fill both cans' }).tap()
   const parent = page.getByRole('button', { name: 'Subtask of Water the seedlings, 1 open' })
