@@ -15,6 +15,7 @@ import {
   listNoteAttachmentsResponseSchema,
 } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -173,7 +174,8 @@ test('files keep their place in the note, and leave the library with it', async 
 })
 
 test('a deleted file leaves the disk when nobody can bring it back any more', async () => {
-  const deleted = [1, 29, 31].map((days) => isoNow(new Date(Date.now() - days * 24 * 3600_000)))
+  const days = [1, RECENTLY_DELETED_DAYS - 1, RECENTLY_DELETED_DAYS + 1]
+  const deleted = days.map((ago) => isoNow(new Date(Date.now() - ago * 24 * 3600_000)))
   const ids: string[] = []
   for (const deleted_at of [null, ...deleted]) {
     const { attachment, uploadUrl } = await announce({})

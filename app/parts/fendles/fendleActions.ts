@@ -48,7 +48,7 @@ export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings
 export const useDeleteFendle = () => useWrite(deleteFendle)
 
 /**
- * Undoes a deletion, for 30 days. Needs the network once the server has heard of the deletion. `told`
+ * Undoes a deletion, for `RECENTLY_DELETED_DAYS`. Needs the network once the server has heard of the deletion. `told`
  * has the people of whom the person knows that they will see the fendle.
  */
 export function usePutFendleBack() {

@@ -1,5 +1,6 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { NewOperation } from '@fendles/core/wire/operations'
@@ -19,13 +20,7 @@ export async function changeFendle(
   )
   const time = laterRowTime(ctx.now, stored?.time)
   await ctx.update(fendles, fendleId, {
-    name: change.name,
-    parent_id: change.parentId,
-    description: change.description,
-    color: change.color,
-    icon: change.icon,
-    sort_order: change.sortOrder,
-    pinned_at: change.pinnedAt,
+    ...columnsOf(fendles, change),
     client_updated_at: time,
     updated_at: time,
   })

@@ -2,12 +2,13 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
 
-const KEPT_DAYS = 31
+const KEPT_DAYS = RECENTLY_DELETED_DAYS + 1
 
 // What goes with a note gets the very time of its deletion, here and on the server. By that time a
 // restore knows what to bring back, on any device.

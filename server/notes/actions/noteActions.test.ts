@@ -12,7 +12,10 @@ import {
   restoreNotesResponseSchema,
 } from '@fendles/core/wire/noteActions'
 import { paths } from '@fendles/core/wire/paths'
-import { recentlyDeletedResponseSchema } from '@fendles/core/wire/recentlyDeleted'
+import {
+  RECENTLY_DELETED_DAYS,
+  recentlyDeletedResponseSchema,
+} from '@fendles/core/wire/recentlyDeleted'
 import {
   restoreChoicesResponseSchema,
   restoreReviewResponseSchema,
@@ -176,7 +179,7 @@ test('recently deleted notes are listed page by page, the latest first', async (
   for (let index = 0; index < 201; index += 1) insert(`Note ${index}`, 10)
   const latest = insert('The latest of them', 1)
   insert('A part of it', 1, { parent_item_id: latest })
-  insert('Long ago', 31 * 24)
+  insert('Long ago', (RECENTLY_DELETED_DAYS + 1) * 24)
 
   const read = (query: string) =>
     get(`${paths.note.recentlyDeleted}?${query}`, recentlyDeletedResponseSchema)
@@ -188,13 +191,13 @@ test('recently deleted notes are listed page by page, the latest first', async (
   expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(202)
 })
 
-test('after 30 days nothing is left of a note, its files and its tasks', async () => {
+test('once it can’t be brought back any more, nothing is left of a note, its files and its tasks', async () => {
   await makeNote('Zanzibar', { title: 'Zanzibar' })
   const picture = await attach('zanzibar.png', 'Zanzibar')
   const tasks = await makeTasks('Zanzibar')
   const kept = newId()
   await anna.push(noteOp(kept, { content: 'Kept', source: 'text' }))
-  const longAgo = isoNow(new Date(Date.now() - 31 * 24 * 3600_000))
+  const longAgo = isoNow(new Date(Date.now() - (RECENTLY_DELETED_DAYS + 1) * 24 * 3600_000))
   const merge = { id: newId(), primary_item_id: noteId, candidate_item_id: kept }
   const times = { created_at: longAgo, updated_at: longAgo }
   anna.rows.insert(merge_suggestions, { ...merge, ...times, status: 'accepted' })
@@ -229,7 +232,7 @@ test('a note is erased before somebody can bring it back, or not at all', async 
     const file = { id: newId(), noteId, announced: null, mime: 'image/png', createdAt: isoNow() }
     server.context.files.announce(anna.userId, { ...file, belongsTo: 'attachment' })
   }
-  const longAgo = isoNow(new Date(Date.now() - 31 * 24 * 3600_000))
+  const longAgo = isoNow(new Date(Date.now() - (RECENTLY_DELETED_DAYS + 1) * 24 * 3600_000))
   accountRows(server.context.db, anna.userId).update(notes, noteId, { deleted_at: longAgo })
   await server.restart()
   const [outcome] = await anna.outcomes(noteOp(noteId, {}))
