@@ -1,0 +1,91 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { drag } from './drag'
+import { noteTextOf, titleOf } from './noteEditor'
+import { openApp } from './openApp'
+import { useServerOfTry } from './serverOfTry'
+import { signUp } from './signUp'
+import { expectTold, keepOffers } from './told'
+
+const serverOfTry = useServerOfTry()
+
+/** The kinds of lines in the format panel, and how each is drawn. */
+const KINDS = [
+  ['Heading', '.heading-2'],
+  ['Quote', '.quote'],
+  ['Bulleted list', '.item:has(.bullet)'],
+  ['Numbered list', '.item:has(.number)'],
+  ['Checklist', '.item:has(.box)'],
+  ['Code block', '.code:not(.fence)'],
+] as const
+
+test('someone new writes, files, ticks and finds a note, and scrolls a long list', async () => {
+  const server = serverOfTry()
+  const { page } = await openApp('/', { baseURL: server.url })
+  await signUp(page, 'lena@example.test')
+  await keepOffers(page)
+
+  await page.getByRole('button', { name: 'New note' }).tap()
+  const note = noteTextOf(page)
+  await titleOf(page).tap()
+  await page.keyboard.type('First hour\n')
+  await page.getByRole('button', { name: 'Format', exact: true }).tap()
+  const panel = page.getByTestId('format-panel')
+  for (const [kind, look] of KINDS) {
+    await panel.getByRole('button', { name: kind, exact: true }).tap()
+    await note.locator(look).last().waitFor()
+    await page.keyboard.type(`one ${kind}`)
+    await expect.poll(() => note.locator(look).allTextContents()).toContainEqual(line(kind))
+    // The second Return ends a list.
+    await page.keyboard.type('\n\n')
+  }
+  await panel.getByRole('button', { name: 'Close' }).tap()
+  await page.getByRole('button', { name: 'Save the note' }).tap()
+  await page.waitForURL('**/note/*')
+
+  // Home offers this for a few seconds only, which a busy machine may need for one tap.
+  await page.clock.setFixedTime(new Date())
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByTestId('save-receipt').getByRole('button', { name: 'Move' }).tap()
+  await page.clock.setSystemTime(new Date())
+  const picker = page.getByTestId('fendle-picker')
+  await picker.getByRole('textbox').fill('Garden')
+  await picker.getByText(/Garden/).tap()
+  await expectTold(page, 'Garden')
+  await page.getByRole('alert').getByRole('button', { name: 'Undo' }).tap()
+  await expectTold(page, 'Move undone')
+
+  await page.getByTestId('recent-notes').getByText('First hour').tap()
+  const box = note.getByRole('checkbox', { name: 'one Checklist' })
+  await box.tap()
+  await expect.poll(() => box.getAttribute('aria-checked')).toBe('true')
+  await page.getByRole('button', { name: 'Back' }).tap()
+
+  const { push } = await openTestAccount(server, 'lena')
+  const many = Array.from({ length: 100 }, (_, index) => `Bulb ${index}`)
+  await push(...many.map((content) => noteOp(newId(), { content, source: 'text' })))
+  await page.getByTestId('see-all-notes').tap()
+  const list = page.getByTestId('all-notes')
+  await list.getByText('101 notes', { exact: true }).waitFor()
+  // Scrolls at the right edge, where the list shows its scroll thumb from the first time on.
+  for (let times = 0; times < 2; times += 1) await drag(page, { x: 380, from: 700, to: 400 })
+  const rowInMiddle = () =>
+    page.evaluate(() => {
+      const row = document.elementFromPoint(150, 500)?.closest('[data-testid^="note-row-"]')
+      return row?.getAttribute('data-testid')?.replace('note-row-', '')
+    })
+  const row = await rowInMiddle()
+  await page.touchscreen.tap(380, 500)
+  await page.waitForURL(`**/note/${row}`)
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect.poll(rowInMiddle).toBe(row)
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByRole('button', { name: 'Search' }).tap()
+  const search = page.getByTestId('search')
+  await search.getByRole('textbox', { name: 'Search' }).fill('numbered')
+  await search.getByRole('link', { name: /^First hour/ }).waitFor()
+})
+
+const line = (kind: string) => expect.stringContaining(`one ${kind}`)
