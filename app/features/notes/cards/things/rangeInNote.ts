@@ -1,16 +1,20 @@
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { type BlockAnchor, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { escapePattern } from '@fendles/core/values/escapePattern'
 import type { NoteThing } from './noteThings'
 
+export type LinkedWords = Pick<NoteContextThing['link'], keyof BlockAnchor>
+
 /** Where the note's words speak of a thing; null where they don't, or not any more. */
 export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {
-  return anchoredRange(text, saved) ?? namedRange(text, named)
+  return (saved && linkedRange(text, saved.link)) ?? namedRange(text, named)
 }
 
-function anchoredRange(text: string, saved: NoteThing['saved']): CharRange | null {
-  const anchor = saved && readAnchor(saved.link)
+/** Finds the words that a thing was linked to, even if text was written before them since. */
+export function linkedRange(text: string, link: LinkedWords): CharRange | null {
+  const anchor = readAnchor(link)
   if (!anchor?.anchorText) return null
   const { start, end, state } = resolveBlockAnchor(text, anchor)
   return state === 'drifted' ? null : { start, end }

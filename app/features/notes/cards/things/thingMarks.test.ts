@@ -7,12 +7,17 @@ const CONTENT = 'Read Dune in Lisbon'
 
 test.each<[string, ThingKind, number | null, string, string | null]>([
   ['a book', 'book', 5, 'Dune', 'Dune'],
+  ['a book that words were written before', 'book', 0, 'Dune', 'Dune'],
   ['a place whose words have changed', 'place', 13, 'Lissabon', null],
   ['a task', 'task', 0, CONTENT, null],
   ['a thing that stands nowhere in it', 'person', null, '', null],
 ])('%s', (_what, kind, anchorStart, anchorText, marked) => {
   const anchorEnd = anchorStart === null ? null : anchorStart + anchorText.length
-  const thing = { thingId: idFrom('a'), kind, link: { anchorStart, anchorEnd, anchorText } }
+  const thing = {
+    thingId: idFrom('a'),
+    kind,
+    link: { anchorStart, anchorEnd, anchorText, anchorHash: null },
+  }
   expect(thingMarks(CONTENT, [thing]).map(({ from, to }) => CONTENT.slice(from, to))).toEqual(
     marked === null ? [] : [marked],
   )
