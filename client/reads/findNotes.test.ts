@@ -15,6 +15,7 @@ beforeAll(async () => {
   const from = (id: string, source_url: string) => noteRow({ id, source_url })
   await addRows(db, notes, [
     noteRow({ id: 'soup', content: '# Tomato soup\nSalt' }),
+    noteRow({ id: 'pasta', title: 'Pasta', content: 'A tomato, basil' }),
     noteRow({ id: 'spaced', title: 'Two&#32;&#32;blanks', content: 'a&#9;b' }),
     noteRow({ id: 'real 32', content: 'Room 32&#32;' }),
     noteRow({ id: 'blank', title: '', content: '&#32;' }),
@@ -42,7 +43,13 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['TOMATO', [{ id: 'soup', title: 'Tomato soup' }]],
+  [
+    'TOMATO',
+    [
+      { id: 'soup', title: 'Tomato soup' },
+      { id: 'pasta', title: 'Pasta' },
+    ],
+  ],
   ['32', [{ id: 'real 32', title: 'Room 32' }]],
   ['&#', []],
   ['äpfel', [{ id: 'umlaut', title: 'ÄPFEL' }]],

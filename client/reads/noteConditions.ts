@@ -51,18 +51,22 @@ export function carriesTaskSql(note: Sql, { open = true } = {}): Sql {
 }
 
 /** The text in any case, with its parameters. */
-export function holdsTextSql(note: Sql, text: string): { sql: Sql; params: string[] } {
+export function holdsTextSql(note: Sql, text: string): SqlWithParams {
+  const content = columnHoldsSql(Sql`${note}.content`, text)
+  const title = columnHoldsSql(Sql`coalesce(${note}.title, '')`, text)
+  return {
+    sql: Sql`(${content.sql} OR ${title.sql})`,
+    params: [...content.params, ...title.params],
+  }
+}
+
+type SqlWithParams = { sql: Sql; params: string[] }
+
+export function columnHoldsSql(column: Sql, text: string): SqlWithParams {
   const wanted = foldCase(text)
   const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MOST_SPELLINGS)
-  const holds = (column: Sql) => {
-    const folded = spellings.reduce((sql) => Sql`replace(${sql}, ?, ?)`, Sql`lower(${column})`)
-    return Sql`instr(${folded}, ?) > 0`
-  }
-  const params = [...spellings.flat(), wanted]
-  return {
-    sql: Sql`(${holds(Sql`${note}.content`)} OR ${holds(Sql`coalesce(${note}.title, '')`)})`,
-    params: [...params, ...params],
-  }
+  const folded = spellings.reduce((sql) => Sql`replace(${sql}, ?, ?)`, Sql`lower(${column})`)
+  return { sql: Sql`instr(${folded}, ?) > 0`, params: [...spellings.flat(), wanted] }
 }
 
 /** SQLite refuses calls nested a thousand deep. */

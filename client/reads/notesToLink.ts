@@ -6,13 +6,19 @@ import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
-import { holdsTextSql, isNoTypedTaskSql } from './noteConditions'
+import { columnHoldsSql, holdsTextSql, isNoTypedTaskSql } from './noteConditions'
 
 export type NoteToLink = { id: NoteId; title: string }
 
 type FoundNote = { id: NoteId; title: string | null; content: string }
 
-/** The notes that hold these words, the newest first, for a link to one of them. */
+/** How much of an untitled note can become its name. */
+const MAX_NAME_LENGTH = 120
+
+/**
+ * The notes that hold these words, for a link to one of them: first those that have them in their name,
+ * then the newest.
+ */
 export async function findNotesToLink(
   db: LibraryReader,
   query: string,
@@ -20,12 +26,16 @@ export async function findNotesToLink(
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
   const holds = holdsTextSql(Sql`items`, query)
+  const isNamed = columnHoldsSql(
+    Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
+    query,
+  )
   const rows = await db.getAll<NamedNote & { id: NoteId }>(
     Sql`SELECT items.id, ${namingColumnsSql(Sql`items`)} FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql(Sql`items`)}
-    ORDER BY items.created_at DESC, items.id LIMIT ?`,
-    [...holds.params, JSON.stringify(setAside), limit],
+    ORDER BY ${isNamed.sql} DESC, items.created_at DESC, items.id LIMIT ?`,
+    [...holds.params, JSON.stringify(setAside), ...isNamed.params, limit],
   )
   return rows.map((note) => ({ id: note.id, title: displayTitleOf(note) }))
 }
