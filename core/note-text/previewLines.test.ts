@@ -30,11 +30,11 @@ Before *noon*
   expect(previewLines(note)).toEqual([
     { kind: 'heading', text: 'Market' },
     { kind: 'words', text: 'Before noon' },
-    { kind: 'task', text: 'Leeks', isDone: true },
-    { kind: 'task', text: 'Lemons, 4', isDone: false },
-    { kind: 'item', text: 'the small ones', number: null },
-    { kind: 'item', text: 'Pay', number: 1 },
-    { kind: 'item', text: 'Go home', number: 2 },
+    { kind: 'task', text: 'Leeks', isDone: true, depth: 0 },
+    { kind: 'task', text: 'Lemons, 4', isDone: false, depth: 0 },
+    { kind: 'item', text: 'the small ones', number: null, depth: 1 },
+    { kind: 'item', text: 'Pay', number: 1, depth: 0 },
+    { kind: 'item', text: 'Go home', number: 2, depth: 0 },
     { kind: 'words', text: '24. June: party' },
     { kind: 'words', text: '26. June: tidy up' },
     { kind: 'words', text: 'by bus' },
@@ -49,8 +49,8 @@ Before *noon*
 test('a list keeps its boxes when words stand right under it', () => {
   expect(previewLines('Shop\n- [ ] milk\n- [x] **eggs**\nfor Saturday')).toEqual([
     { kind: 'words', text: 'Shop' },
-    { kind: 'task', text: 'milk', isDone: false },
-    { kind: 'task', text: 'eggs', isDone: true },
+    { kind: 'task', text: 'milk', isDone: false, depth: 0 },
+    { kind: 'task', text: 'eggs', isDone: true, depth: 0 },
     { kind: 'words', text: 'for Saturday' },
   ])
 })

@@ -6,11 +6,14 @@ import { definesLink } from './preview'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
-/** A line of a note as a card shows it: words in one style, behind their box, dot or number. */
+/**
+ * A line of a note as a card shows it: words in one style, behind their box, dot or number. `depth` is
+ * how many lists its own list is nested in.
+ */
 export type PreviewLine =
   | { kind: 'words' | 'heading'; text: string }
-  | { kind: 'item'; text: string; number: number | null }
-  | { kind: 'task'; text: string; isDone: boolean }
+  | { kind: 'item'; text: string; number: number | null; depth: number }
+  | { kind: 'task'; text: string; isDone: boolean; depth: number }
 
 /** More than a card has room for. */
 const READ_LENGTH = 800
@@ -58,15 +61,15 @@ function wordsOfRow(cells: readonly Inline[][]): string {
     .join(' · ')
 }
 
-function linesOfList(list: ListBlock): PreviewLine[] {
+function linesOfList(list: ListBlock, depth = 0): PreviewLine[] {
   const isSaid = saysNumber(list)
   return list.items.flatMap(({ checked, children, sublists }, index): PreviewLine[] => {
     const text = inlinePlainText(children)
     const number = itemNumber(list, index)
-    const rest = sublists.flatMap(linesOfList)
-    if (checked !== null) return [{ kind: 'task', text, isDone: checked }, ...rest]
+    const rest = sublists.flatMap((inner) => linesOfList(inner, depth + 1))
+    if (checked !== null) return [{ kind: 'task', text, isDone: checked, depth }, ...rest]
     if (isSaid) return [...words([`${number}. ${text}`]), ...rest]
-    return [{ kind: 'item', text, number }, ...rest]
+    return [{ kind: 'item', text, number, depth }, ...rest]
   })
 }
 

@@ -16,7 +16,7 @@ export function LineLead({ line, type }: Props) {
   const { secondary } = useTheme().color
   if (line.kind !== 'task' && line.kind !== 'item') return null
   return (
-    <View style={styles.lead}>
+    <View style={[styles.lead, { marginStart: line.depth * WIDTH }]}>
       {line.kind === 'task' && (
         <View style={[styles.box, { borderColor: secondary }]}>
           {line.isDone && <CheckIcon color={secondary} size={9} />}
@@ -33,8 +33,10 @@ export function LineLead({ line, type }: Props) {
   )
 }
 
+const WIDTH = 22
+
 const styles = StyleSheet.create({
-  lead: { minWidth: 22, flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start' },
+  lead: { minWidth: WIDTH, flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start' },
   dot: { width: 5, height: 5, borderRadius: 2.5, marginHorizontal: 4.5 },
   box: {
     width: 14,

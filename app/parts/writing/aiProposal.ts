@@ -53,7 +53,7 @@ function linesOf(answer: AiAnswer): PreviewLine[] {
     case 'replace':
       return shownLines(answer.result)
     case 'items':
-      return answer.items.map((text) => ({ kind: 'task', text, isDone: false }))
+      return answer.items.map((text) => ({ kind: 'task', text, isDone: false, depth: 0 }))
   }
 }
 
