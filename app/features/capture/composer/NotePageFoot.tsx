@@ -1,4 +1,7 @@
+import { useMovingFootSignal } from '@fendles/app/base/frame/chrome/footSignal'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
+import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
 import { noteToolMarks } from '@fendles/app/parts/editor/tools/noteToolMarks'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
@@ -12,7 +15,7 @@ import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
-import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import Animated, { useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { CaptureChips } from '../chips/CaptureChips'
 import { DraftFiles } from '../files/DraftFiles'
@@ -30,9 +33,15 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
   const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
-  const raised = useAnimatedStyle(() => {
-    const covered = Math.max(-keyboard.height.get(), panel.get())
-    return { transform: [{ translateY: -Math.max(0, covered - safeBottom) }] }
+  const rise = useDerivedValue(() =>
+    Math.max(0, -keyboard.height.get() - safeBottom, panel.get() - safeBottom),
+  )
+  const raised = useAnimatedStyle(() => ({ transform: [{ translateY: -rise.get() }] }))
+  const foot = useHeight()
+  useFootMessages()
+  useMovingFootSignal(() => {
+    'worklet'
+    return foot.height === 0 ? null : foot.height + rise.get()
   })
   const marks = noteToolMarks({
     tools,
@@ -41,7 +50,10 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
   })
   return (
     <>
-      <Animated.View style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}>
+      <Animated.View
+        {...foot.props}
+        style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}
+      >
         <DraftFiles draft={draft} />
         <DraftRecordings draft={draft} />
         <CaptureChips draft={draft} />
