@@ -65,3 +65,12 @@ test.each([
   const to = EditorState.create({ doc, selection: { anchor: marked.indexOf('|') } })
   expect(doc + goingOn(to, copied.own)).toBe(expected)
 })
+
+test.each([
+  [' **b**', ' **b**'],
+  ['- b', 'b'],
+  ['## b', 'b'],
+])('%j goes on behind other words', (copied, expected) => {
+  const state = EditorState.create({ doc: 'a', selection: { anchor: 1 } })
+  expect(goingOn(state, copied)).toBe(expected)
+})

@@ -17,6 +17,7 @@ import { listAtLevel } from './listAtLevel'
 import { isInCode } from './noteBlocks'
 import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
+import { setLink } from './setLink'
 
 /** A paste without the place where it goes. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
@@ -57,11 +58,25 @@ export function pasting(hand: HandOver): Extension {
         hand(copied)
         return true
       }
+      const address = text.trim()
+      if (!isCode && ADDRESS.test(address) && hasWordsToLink(view.state)) {
+        setLink(view, { href: address })
+        return true
+      }
       insertPasted(view, blocks.length > 0 && !isPlain(blocks, text) ? blocks : text)
       return true
     },
   })
   return [dropping, handlers]
+}
+
+const ADDRESS = /^https?:\/\/\S+$/i
+
+/** Pasting an address over words on one line links them. Over another address, it replaces that. */
+function hasWordsToLink({ doc, selection }: EditorState): boolean {
+  const { from, to } = selection.main
+  const words = doc.sliceString(from, to).trim()
+  return words !== '' && to <= doc.lineAt(from).to && !ADDRESS.test(words)
 }
 
 /**
@@ -78,7 +93,9 @@ export function goingOn({ doc, selection }: EditorState, markdown: string): stri
   }
   const { item, indent } = lineStartOf(line.text)
   const words = listAtLevel(markdown, item ? indent : '')
-  return words.slice(lineStartOf(words).length)
+  const start = lineStartOf(words)
+  const hasSign = start.item || start.heading || start.quote
+  return hasSign ? words.slice(start.length) : words
 }
 
 /** Takes files that fall anywhere on the page; the browser would open them in its place. */

@@ -85,8 +85,7 @@ class HtmlReader {
     }
     if (node.matches(LEFT_OUT) || isHidden(node)) return
     const name = node.localName
-    if (name === 'br') this.#endLine({ evenEmpty: true })
-    else if (/^h[1-6]$/.test(name)) this.#heading(node, Number(name[1]))
+    if (/^h[1-6]$/.test(name)) this.#heading(node, Number(name[1]))
     else if (name === 'ul' || name === 'ol') this.#add(this.#list(node))
     else if (name === 'li') this.#add({ ...emptyList(false), items: [this.#item(node)] })
     else if (name === 'blockquote') this.#quote(node)
@@ -128,13 +127,16 @@ class HtmlReader {
     if (block) this.#blocks.push(block)
   }
 
-  #endLine({ evenEmpty = false } = {}): void {
-    const children = trimInlineEdges(normalizeInlines(this.#line))
+  #endLine(): void {
+    const lines = splitAtBreaks(this.#line).map(tidyWords)
     this.#line = []
-    if (children.length === 0 && !evenEmpty) return
-    this.#endStyledItems()
-    if (this.#needsSpace) this.#space()
-    this.#blocks.push(line(children))
+    // A break at the end of a block begins no further line.
+    if (lines.at(-1)?.length === 0) lines.pop()
+    for (const children of lines) {
+      this.#endStyledItems()
+      if (this.#needsSpace) this.#space()
+      this.#blocks.push(line(children))
+    }
   }
 
   #heading(element: Element, level: number): void {
@@ -170,12 +172,8 @@ class HtmlReader {
     const isChecked = box?.hasAttribute('checked') || element.ariaChecked === 'true'
     const blocks = this.#inside(element)
     const sublists = blocks.filter((block) => block.type === 'list')
-    const children = blocks
-      .filter((block) => block.type !== 'list')
-      .flatMap(linesOf)
-      .filter((words) => words.length > 0)
-      .flatMap((words, index) => (index === 0 ? words : [text(' '), ...words]))
-    return { checked: isBox ? isChecked : null, children: normalizeInlines(children), sublists }
+    const children = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
+    return { checked: isBox ? isChecked : null, children, sublists }
   }
 
   #styledItem(element: Element): void {
@@ -229,7 +227,7 @@ class HtmlReader {
   }
 
   #wordsOf(element: Element): Inline[] {
-    return trimInlineEdges(normalizeInlines(this.#inlinesIn(element)))
+    return onOneLine(splitAtBreaks(this.#inlinesIn(element)).map(tidyWords))
   }
 
   /** What stands in lines of its own, such as the paragraphs of a table's cell, stays apart by a space. */
@@ -249,11 +247,15 @@ class HtmlReader {
 
   #inline(node: Node): Inline[] {
     if (node.nodeType === Node.TEXT_NODE) {
-      const words = (node.textContent ?? '').replace(/[\s\u00a0]+/g, ' ')
-      return words === '' ? [] : [text(words)]
+      const written = node.textContent ?? ''
+      const lines = keepsLineBreaks(node.parentElement) ? written.split(/\r?\n/) : [written]
+      return lines.flatMap((line, index) => {
+        const words = line.replace(/[\s\u00a0]+/g, ' ')
+        return [...(index > 0 ? [BREAK] : []), ...(words === '' ? [] : [text(words)])]
+      })
     }
     if (!(node instanceof HTMLElement) || node.matches(LEFT_OUT) || isHidden(node)) return []
-    if (node.localName === 'br') return [text(' ')]
+    if (node.localName === 'br') return [BREAK]
     if (node.localName === 'img') return this.#picture(node)
     if (node.localName === 'code' || node.localName === 'kbd') {
       const code = node.textContent?.replace(/\s+/g, ' ') ?? ''
@@ -298,6 +300,39 @@ function areParted(before: Inline[], after: Inline[]): boolean {
   return /(?:^|\s)$/.test(inlinePlainText(before)) || /^\s/.test(inlinePlainText(after))
 }
 
+const BREAK: Inline = { type: 'break' }
+
+/** Splits words at line breaks. Bold words with a break among them are bold on both lines. */
+function splitAtBreaks(words: readonly Inline[]): Inline[][] {
+  const lines: Inline[][] = [[]]
+  for (const node of words) {
+    const [first = [], ...others] = linesWithin(node)
+    lines.at(-1)?.push(...first)
+    lines.push(...others)
+  }
+  return lines
+}
+
+function linesWithin(node: Inline): Inline[][] {
+  if (node.type === 'break') return [[], []]
+  if (!('children' in node)) return [[node]]
+  return splitAtBreaks(node.children).map((children) =>
+    inlinePlainText(children).trim() === '' ? children : [{ ...node, children }],
+  )
+}
+
+function tidyWords(words: Inline[]): Inline[] {
+  return trimInlineEdges(normalizeInlines(words))
+}
+
+/** Joins lines for headings, list items and cells, which have one line each. */
+function onOneLine(lines: readonly Inline[][]): Inline[] {
+  const full = lines.filter((words) => words.length > 0)
+  return normalizeInlines(
+    full.flatMap((words, index) => (index > 0 ? [text(' '), ...words] : words)),
+  )
+}
+
 function text(words: string): Inline {
   return { type: 'text', text: words }
 }
@@ -313,6 +348,11 @@ function emptyList(ordered: boolean): ListBlock {
 /** What browsers keep of the style is too little: they drop what they don't know. */
 function styleOf(element: Element): string {
   return element.getAttribute('style') ?? ''
+}
+
+function keepsLineBreaks(element: Element | null): boolean {
+  const styled = element?.closest('[style*="white-space" i]')
+  return styled ? /white-space(?:-collapse)?:\s*(?:pre|break)/i.test(styleOf(styled)) : false
 }
 
 function isHidden(element: Element): boolean {
