@@ -25,8 +25,9 @@ import {
 } from '@fendles/core/shopping/recipesOnList'
 import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 let server: TestServer
 let phone: TestDevice
@@ -102,8 +103,10 @@ test('the sorter leaves alone what a person chose or bought', async () => {
 const more: [string, ShoppingPlan][] = [
   [
     'for more people',
-    (context) =>
-      planRecipeServings({ listedId: listed(context.list, 'Soup'), servings: 8 }, context),
+    (context) => {
+      const { list: before } = context
+      return planRecipeServings({ listedId: listed(before, 'Soup'), servings: 8, before }, context)
+    },
   ],
   ['with one more ingredient', addRecipe(soup)],
 ]
@@ -256,7 +259,7 @@ async function meet(order = [phone, tablet]): Promise<void> {
   await apart()
   for (const device of order) await send(device)
   for (const device of order) device.connect()
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
 }
 
 async function listOn({ db }: TestDevice): Promise<string[]> {

@@ -85,6 +85,7 @@ export function recipeOfRow(row: RecipeRow): StoredRecipe {
   const changes: Change[] = JSON.parse(row.changes)
   const refused = changes.filter(({ isRefused }) => isRefused)
   return {
+    recipeId: row.recipeId,
     context: recipeContextOf({ name, name_status, attributes }, rows),
     state: {
       records: rows

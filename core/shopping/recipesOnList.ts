@@ -12,6 +12,7 @@ import {
   type ShoppingSource,
   sourcesOfRecipe,
 } from './shoppingList'
+import { ticksAfter } from './ticksAfter'
 
 type Ingredient = {
   id: string
@@ -32,6 +33,8 @@ export type RecipeToBuy = {
 
 type AddedRecipe = {
   recipe: RecipeToBuy
+  /** As it was when it was put on the list, if it has changed since. */
+  before?: RecipeToBuy
   servings: number | null
   /** What the amounts are multiplied by. */
   scale: number
@@ -60,18 +63,38 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
   ]
 }
 
-/** A recipe on the list has changed: it is bought for as many people, and with what one chose of it. */
-export function planCorrectRecipe(recipe: RecipeToBuy, context: PlanContext): ShoppingWrite[] {
-  const listed = recipeOnList(context.list, recipe.recipeId)
+/** The ingredients of a recipe that are on the list, by their ids. */
+export function ingredientsOnList(list: ShoppingList, recipe: RecipeToBuy): ReadonlySet<string> {
+  const listed = recipeOnList(list, recipe.recipeId)
+  const sources = listed ? sourcesOfRecipe(list, listed.id) : []
+  return new Set(sources.flatMap((source) => ingredientOf(source, recipe) ?? []))
+}
+
+/** Earlier versions of the app named the ingredients of some recipes by their place. */
+function ingredientOf({ ingredientKey: key }: ShoppingSource, { ingredients }: RecipeToBuy) {
+  return ingredients[Number(key ?? Number.NaN)]?.id ?? key
+}
+
+/**
+ * A recipe on the list has changed: it is bought for as many people. What is new in it is bought too,
+ * and what the person had left out stays out.
+ */
+export function planCorrectRecipe(
+  { before, after }: { before: RecipeToBuy; after: RecipeToBuy },
+  context: PlanContext,
+): ShoppingWrite[] {
+  const listed = recipeOnList(context.list, after.recipeId)
   if (!listed) return []
-  const chosen = new Set(
-    sourcesOfRecipe(context.list, listed.id).map(({ ingredientKey }) => ingredientKey),
-  )
-  const wanted = new Set(recipe.ingredients.map(({ id }) => id).filter((id) => chosen.has(id)))
+  const chosen = ingredientsOnList(context.list, before)
+  const known = new Set(before.ingredients.map(({ id }) => id))
+  // The list may still hold another version: then nobody knows what would be left out of this one.
+  const isInStep = [...chosen].every((id) => known.has(id))
+  const isLeftOut = (id: string) => isInStep && known.has(id) && !chosen.has(id)
+  const wanted = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
   const { servings } = listed
-  const { baseServings } = recipe
+  const { baseServings } = after
   const scale = servings !== null && baseServings ? servings / baseServings : listed.scale
-  return planAddRecipe({ recipe, servings, scale, wanted }, context)
+  return planAddRecipe({ recipe: after, before, servings, scale, wanted }, context)
 }
 
 function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanContext) {
@@ -88,7 +111,7 @@ function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanC
 
 function bringUpToDate(
   listed: ListedRecipe,
-  { recipe, servings, scale, wanted }: AddedRecipe,
+  { recipe, before = recipe, servings, scale, wanted }: AddedRecipe,
   context: PlanContext,
 ): ShoppingWrite[] {
   const { list } = context
@@ -100,7 +123,10 @@ function bringUpToDate(
     .filter(({ id }) => wanted.has(id))
     .map((ingredient) => ({
       ingredient,
-      source: sources.find((source) => isFor(source, ingredient, list)),
+      source: sources.find(
+        (source) =>
+          ingredientOf(source, before) === ingredient.id && isStillFor(source, ingredient, list),
+      ),
     }))
   const kept = new Set(bought.map(({ source }) => source))
   const gone = sources.filter((source) => source.ingredientKey !== null && !kept.has(source))
@@ -108,25 +134,36 @@ function bringUpToDate(
   return [
     ...(isSame ? [] : [changeRecipe(listed.id, now)]),
     ...bought.flatMap(({ ingredient, source }): ShoppingWrite[] => {
-      const { text: originalText, amount } = ingredient
+      const { id: ingredientKey, text: originalText, amount } = ingredient
       if (!source) return addIngredient(listed.id, ingredient, context)
-      if (source.originalText === originalText && recipeValuesEqual(source.amount, amount))
-        return []
-      const fields = { originalText, amount, toLineUnit: null, sortState: 'waiting' as const }
+      const wanted = { ingredientKey, originalText, amount }
+      if (recipeValuesEqual({ ...source, ...wanted }, source)) return []
+      const fields = { ...wanted, toLineUnit: null, sortState: 'waiting' as const }
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),
+    ...ticksAfter(
+      bought.flatMap(({ ingredient, source }) =>
+        source
+          ? {
+              source,
+              before: needOf(source, listed.scale),
+              after: { ...ingredient, scale },
+            }
+          : [],
+      ),
+      { before: list, list },
+    ),
     // The recipe stays for what was added just now.
     ...(bought.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
   ]
 }
 
 /** Where "flour" became "rye flour", one would buy the wrong thing. What a person called it stays. */
-function isFor(
-  { ingredientKey, lineId, originalText }: ShoppingSource,
-  { id, text, name }: Ingredient,
+function isStillFor(
+  { lineId, originalText }: ShoppingSource,
+  { text, name }: Ingredient,
   { lines }: ShoppingList,
 ): boolean {
-  if (ingredientKey !== id) return false
   const line = lines.find((one) => one.id === lineId)
   const isNamed = originalText === text || line?.nameBy !== 'model'
   return isNamed || nameToBuy(line.name) === nameToBuy(name.trim() || text)
@@ -155,15 +192,27 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
   return isRemoved ? removal : [...removal, deletion('shopping_recipes', listedId)]
 }
 
+/** `before` is the list as it was when the person began to choose: quick taps go back and forth. */
 export function planRecipeServings(
-  { listedId, servings }: { listedId: string; servings: number },
+  { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },
   { list }: PlanContext,
 ): ShoppingWrite[] {
   const listed = list.recipes.find(({ id }) => id === listedId)
   if (!listed) return []
   const scale = listed.baseServings === null ? listed.scale : servings / listed.baseServings
   const isSame = listed.servings === servings && listed.scale === scale
-  return isSame || !isPositive(scale) ? [] : [changeRecipe(listedId, { servings, scale })]
+  if (isSame || !isPositive(scale)) return []
+  const scaleBefore = before.recipes.find(({ id }) => id === listedId)?.scale ?? listed.scale
+  const changes = sourcesOfRecipe(list, listedId).map((source) => ({
+    source,
+    before: needOf(source, scaleBefore),
+    after: needOf(source, scale),
+  }))
+  return [changeRecipe(listedId, { servings, scale }), ...ticksAfter(changes, { before, list })]
+}
+
+function needOf({ originalText: text, amount }: ShoppingSource, scale: number) {
+  return { text, amount, scale }
 }
 
 function changeRecipe(

@@ -1,11 +1,14 @@
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
-import type { AccountId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
+import { newsOfUpdate } from '../notes/newsOfUpdate'
+import { readTyped, typesInRecipe } from '../recipes/typedRecipes'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { takeUpRestored } from '../transcription/takeUpRecordings'
@@ -35,9 +38,11 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
 
   /** Others get their turn after each slice, so between two operations all can have changed. */
   async function answerAll(push: Push, deadline: number): Promise<PushResult[]> {
-    const { account, ops, checkSender, gone } = push
+    const { account, checkSender, gone } = push
     const merges = longMerges(account)
     const results: PushResult[] = []
+    const ops: OutboxOp[] = []
+    for (const op of push.ops) ops.push(op.words ? await withNewsAlone(account, op, op.words) : op)
 
     function answerSome(): Sides | null {
       const end = performance.now() + SLICE_MS
@@ -62,6 +67,11 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       wakeUps.wake(account)
       await (sides ? merges.prepare(sides) : setImmediate())
     }
+    // After what was changed over the recipe as its device had it.
+    for (const { entityId } of ops.filter(typesInRecipe)) {
+      readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
+      wakeUps.wake(account)
+    }
     if (ops.some(({ entity }) => entity === 'shopping_change')) {
       while (sortNewShopping(account)) await setImmediate()
     }
@@ -72,6 +82,20 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     await filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
+  }
+
+  /** What was typed over days comes in tens of thousands of pieces, which a thread puts together. */
+  async function withNewsAlone(
+    userId: AccountId,
+    op: OutboxOp,
+    sent: readonly UnsentWords[],
+  ): Promise<OutboxOp> {
+    const words: UnsentWords[] = []
+    for (const one of sent) {
+      const update = await newsOfUpdate(db, { userId, noteId: one.noteId }, one.update)
+      if (update !== null) words.push({ ...one, update })
+    }
+    return { ...op, words }
   }
 
   /** After the last change, as what is ticked or taken off by then is nobody's to sort. */

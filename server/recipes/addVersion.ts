@@ -18,9 +18,9 @@ import type {
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
-import { readVersion } from './reading/recipeVersion'
+import { readVersion, type SaidRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
-import type { NoteRecipe } from './recipesOfNote'
+import type { RecipeSource } from './recipesOfNote'
 
 export type Added =
   | { outcome: 'current' | 'less'; versionId: string }
@@ -30,8 +30,9 @@ export type Added =
     >)
 
 type Reading = {
+  /** Where it is said: a note, or the recipe itself if somebody typed it in. */
   noteId: string
-  recipe: NoteRecipe
+  recipe: SaidRecipe & { source: Pick<RecipeSource, 'origin'> }
   /** The version that was made of the same recipe the last time. */
   lastId: string | null
 }
@@ -76,8 +77,8 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const isFailed = carried?.carryOver.content.status === 'failed'
   const apart = keptVersionIds(records)
   const newest = versions.find(({ id }) => !apart.has(id))
-  // Somebody who went back to an earlier version stays there.
-  const isKept = isFailed || newest?.id !== shown.id
+  // Somebody who went back to an earlier version stays there, and what a person typed in wins over a page.
+  const isKept = isFailed || newest?.id !== shown.id || (!isOwn && isTyped(thing, shown.content))
   if (!isKept) {
     const servings = {
       before: composeRecipe(
@@ -96,6 +97,11 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
     ...(isFailed && { carryFailed: true }),
     ...(carried && { carryOverId: carried.carryOver.id }),
   }
+}
+
+/** Whether a person typed a version in, also in apps that gave it none. */
+export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVersion): boolean {
+  return sourceId === id || (kind === 'legacy_revision' && created_by === 'user')
 }
 
 /** Gives a recipe from before there were versions its first one, so that nothing in it is lost. */

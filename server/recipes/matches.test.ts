@@ -55,6 +55,7 @@ async function savedRecipe(name: string) {
   writeRecipeRecord({ rows, now }, id, { id: newId(), content: selection })
   /** As a phone has it. */
   const loaded = loadedRecipe({
+    recipeId: id,
     context: { name: 'Soup', nameStatus: null, attributes: {}, records: [] },
     state: {
       records: rows

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { readOlderRecipe } from '@fendles/core/recipes/older/readOlderRecipe'
 import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
@@ -13,7 +14,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
 import { startTestSite, type TestSite } from '../links/testSite'
-import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { sourceOf } from '../sources/sourceRows'
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
@@ -445,6 +446,67 @@ test('an older recipe keeps what it had as its first version', async () => {
   expect(await readAgain(id)).toMatchObject({ status: 'ready' })
   expect(shown(id).read).toMatchObject({ status: 'ready', recipe: { title: 'Pancakes', yield: 2 } })
   expect(await ask(paths.recipe.rereads)).toEqual({ remaining: [], failed: [], review: [] })
+})
+
+test('a recipe that somebody types in is read like any other, and no page replaces it', async () => {
+  site.pages.delete('/soup')
+  const note = await save(`${site.origin}/soup`)
+  await expect.poll(() => sourceOf(anna.rows, note)?.read_status).toBe('failed')
+  const id: ThingId = newId()
+  const empty = { kind: 'recipe', name: 'Goose pie', attributes: {} }
+  const chop = 'Chop it and boil it for 8 minutes.'
+  const typed = {
+    servings: 4,
+    ingredients: [
+      { text: 'goose, jointed', qty: 600, unit: 'g' },
+      { text: 'milk', qty: 1, unit: 'cup', volumeConvention: 'us' },
+      { text: 'secret sauce', qty: 1, unit: 'glass' },
+      { text: '2–3 leeks, sliced' },
+      { text: 'salt' },
+    ],
+    steps: [chop],
+  }
+  const type = (attributes: object, before: object) =>
+    anna.push(thingOp(id, { attributes, expectedFields: { attributes: before } }))
+  await anna.push(thingOp(id, empty), {
+    entity: 'item_entity',
+    entityId: note,
+    payload: { entityId: id },
+  })
+  await type(typed, {})
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const before = readOlderRecipe({ recipeId: id, name: '', attributes: typed })
+  // What is on the shopping list goes by these.
+  expect(read.recipe.ingredients.map((line) => line.id)).toEqual(
+    before.ingredients.map((line) => line.id),
+  )
+  expect(read).toMatchObject({
+    original: { kind: 'source_revision', issues: [] },
+    recipe: {
+      yield: 4,
+      ingredients: [
+        { text: 'goose', preparation: 'jointed', amount: { value: 600, unit: 'g' } },
+        { text: 'milk', amount: { volumeConvention: 'us' } },
+        { text: 'secret sauce', amount: { value: 1, unit: 'glass' } },
+        { text: 'leeks', preparation: 'sliced', amount: { value: 2, upperValue: 3 } },
+        { text: 'salt', amount: { value: null } },
+      ],
+      steps: [{ text: chop, durationSeconds: 480 }],
+    },
+  })
+  // Typed again on a device that doesn't have the version yet.
+  await type({ ...typed, steps: [chop, 'Bake it.'] }, typed)
+  expect(shown(id)).toMatchObject({
+    versions: [{ id: read.id }],
+    read: { recipe: { steps: [{}, { text: 'Bake it.' }] } },
+  })
+
+  expect((await ask(paths.recipe.rereads)).remaining).toEqual([])
+  publish(SOUP)
+  expect(await readAgain(id)).toMatchObject({ status: 'ready', selection: 'kept' })
+  expect(shown(id).versions).toHaveLength(2)
+  expect(shown(id).read).toMatchObject({ id: read.id })
 })
 
 test('of a film nobody here can watch, the person types the recipe in', async () => {

@@ -17,5 +17,6 @@ export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe
     status: 'saved' as const,
     error: null,
   }))
-  return loadedRecipe({ context, state: { records, conflicts: [], groupConflicts: [] } })
+  const state = { records, conflicts: [], groupConflicts: [] }
+  return loadedRecipe({ recipeId, context, state })
 }

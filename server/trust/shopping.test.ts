@@ -59,13 +59,11 @@ const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = 
     (at, { recipes }) =>
     (context) =>
       planRemoveRecipe(pick(recipes, at)?.id ?? '', context),
-  servings:
-    (at, { recipes }) =>
-    (context) =>
-      planRecipeServings(
-        { listedId: pick(recipes, at)?.id ?? '', servings: 1 + (at % 5) },
-        context,
-      ),
+  servings: (at, before) => (context) =>
+    planRecipeServings(
+      { listedId: pick(before.recipes, at)?.id ?? '', servings: 1 + (at % 5), before },
+      context,
+    ),
   type: (at) => (context) =>
     planAddTypedLine(pick(['onion', '2 leeks', 'milk', 'string'], at) ?? '', context),
   tick:

@@ -1,11 +1,12 @@
 import { planRecipeServings, planRemoveRecipe } from '@fendles/core/shopping/recipesOnList'
-import type { ListedRecipe } from '@fendles/core/shopping/shoppingList'
+import type { ListedRecipe, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { Row, SheetShell } from '@fendles/design'
 import { CartIcon, DeleteIcon, RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAsked } from '../../base/library/useAsked'
 import { useClient } from '../../base/library/useClient'
@@ -14,24 +15,27 @@ import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
 import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
-type Props = { recipe: ListedRecipe | null; onClose(): void }
+type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
 
 /** For how many people a recipe is bought, and what else one does with it here. */
-export function ListedRecipeSheet({ recipe, onClose }: Props) {
+export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
   return (
     <AppSheet visible={recipe !== null} onClose={onClose} hideHandle>
-      {recipe && <ListedRecipeBody recipe={recipe} onClose={onClose} />}
+      {recipe && <ListedRecipeBody recipe={recipe} list={list} onClose={onClose} />}
     </AppSheet>
   )
 }
 
-function ListedRecipeBody({ recipe, onClose }: Props & { recipe: ListedRecipe }) {
+function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRecipe }) {
   const client = useClient()
+  const [before] = useState(list)
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe
   const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
   const { value, ask } = useAsked(shownServings, (next) =>
-    changeList(client, (context) => planRecipeServings({ listedId: id, servings: next }, context)),
+    changeList(client, (context) =>
+      planRecipeServings({ listedId: id, servings: next, before }, context),
+    ),
   )
   const goTo = (sheet?: 'shopping') => () => {
     onClose()

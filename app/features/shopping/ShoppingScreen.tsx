@@ -155,6 +155,7 @@ export function ShoppingScreen() {
         recipe={
           list.recipes.find(({ id }) => opened?.kind === 'recipe' && id === opened.id) ?? null
         }
+        list={list}
         onClose={() => open(null)}
       />
     </>

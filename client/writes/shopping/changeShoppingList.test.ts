@@ -96,7 +96,12 @@ test('a recipe that is added again brings up to date what is there of it', async
 test('what is on the list of a recipe follows its corrections', async () => {
   await change(add(['a'], soup, 4))
   const [leeks, cream] = soup.ingredients
-  const correct = (recipe: RecipeToBuy) => change((context) => planCorrectRecipe(recipe, context))
+  let before = soup
+  const correct = async (after: RecipeToBuy) => {
+    const corrected = { before, after }
+    await change((context) => planCorrectRecipe(corrected, context))
+    before = after
+  }
   const more = { ...leeks, text: 'leeks, sliced', amount: testAmount('3', 3) }
   await correct({
     ...soup,
@@ -107,9 +112,57 @@ test('what is on the list of a recipe follows its corrections', async () => {
   expect(recipes).toMatchObject([{ servings: 4, scale: 1, baseServings: 4 }])
   expect(sources).toMatchObject([{ amount: { value: 3 } }])
   const onions = { ...more, text: 'onions', name: 'onions' }
-  await correct({ ...soup, ingredients: [onions, cream] as RecipeToBuy['ingredients'] })
-  expect(await names()).toEqual(['onions'])
+  const ingredients = [onions, cream, { ...more, id: 'c', text: 'rice', name: 'rice' }]
+  await correct({ ...soup, ingredients } as RecipeToBuy)
+  // What is new is bought as well, and the cream that was left out isn't.
+  expect(await names()).toEqual(['onions', 'rice'])
   expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2 }])
+
+  // The source was read again before the list could follow: its lines have other ids.
+  before = {
+    ...soup,
+    ingredients: ingredients.map((line) => ({ ...line, id: `new ${line?.id}` })),
+  } as RecipeToBuy
+  await correct(before)
+  expect(await names()).toEqual(['onions', 'cream', 'rice'])
+})
+
+test('an older list, whose ingredients are numbered, follows too', async () => {
+  const numbered = soup.ingredients.map((line, index) => ({ ...line, id: String(index) }))
+  await change(add(['1'], { ...soup, ingredients: numbered }))
+  await change((context) => planCorrectRecipe({ before: soup, after: soup }, context))
+  expect((await list()).sources).toMatchObject([{ ingredientKey: 'b', originalText: 'cream' }])
+})
+
+test('what is ticked is bought again once more of it is needed', async () => {
+  await change(add(['a', 'b']))
+  await change((context) => planAddTypedLine('milk', context))
+  const tick = async (name: string) => {
+    const lineId = await lineOf(name)
+    await change((context) => planTickLine({ lineId, isTicked: true }, context))
+  }
+  const listedId = (await list()).recipes[0]?.id ?? ''
+  const buyFor = async (...taps: number[]) => {
+    const before = await list()
+    for (const servings of taps) {
+      await change((context) => planRecipeServings({ listedId, servings, before }, context))
+    }
+  }
+  await tick('leeks')
+  await buyFor(1)
+  expect(await names()).toEqual(['leeks ✓', 'cream', 'milk'])
+  // One tap too many.
+  await buyFor(2, 1)
+  expect(await names()).toEqual(['leeks ✓', 'cream', 'milk'])
+  await buyFor(2, 3)
+  expect(await names()).toEqual(['leeks', 'cream', 'milk'])
+  await tick('leeks')
+  await tick('milk')
+  const [leeks, cream] = soup.ingredients
+  const more = { ...leeks, amount: testAmount('3', 3) }
+  const after = { ...soup, ingredients: [more, cream] } as RecipeToBuy
+  await change((context) => planCorrectRecipe({ before: soup, after }, context))
+  expect(await names()).toEqual(['leeks', 'cream', 'milk ✓'])
 })
 
 test('a recipe that is bought is put on the list anew', async () => {
@@ -130,7 +183,9 @@ test.each([
   await change(add(['a']))
   const [listed] = (await list()).recipes
   const listedId = listed?.id ?? ''
-  const writes = await written((context) => planRecipeServings({ listedId, servings }, context))
+  const writes = await written((context) =>
+    planRecipeServings({ listedId, servings, before: context.list }, context),
+  )
   expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
 })
 

@@ -6,10 +6,11 @@ import { withRecordPart } from './withRecordPart'
 
 /** A recipe as it would be if these refused changes were made again: the person's own version of it. */
 export function recipeAfter(
-  { context, state }: StoredRecipe,
+  stored: StoredRecipe,
   actions: readonly RecipeActionPayload[],
   stamp: { newId: () => string; at: string },
 ): StoredRecipe {
+  const { context, state } = stored
   let records: readonly RecipeRecord[] = state.records
   for (const action of actions) {
     const again = planAgain(action, { context, records, tasks: new Map() }, stamp)
@@ -18,5 +19,5 @@ export function recipeAfter(
     }
   }
   const saved = { status: 'saved', error: null } as const
-  return { context, state: { ...state, records: records.map((one) => ({ ...one, ...saved })) } }
+  return { ...stored, state: { ...state, records: records.map((one) => ({ ...one, ...saved })) } }
 }

@@ -33,6 +33,7 @@ let records: StateRecord[]
 let writes: GuardedWrite[]
 
 const stored = () => ({
+  recipeId,
   context: { name: 'Soup', nameStatus: null, attributes: {}, records: [] },
   state: { records, conflicts: [], groupConflicts: [] },
 })

@@ -3,6 +3,12 @@ import { idFrom, type ThingId } from '../../ids/recordId'
 import { firstVersionOf } from './firstVersion'
 import { readOlderRecipe } from './readOlderRecipe'
 
+const fieldsOf = (attributes: unknown) => ({
+  recipeId: idFrom<ThingId>('recipe'),
+  name: 'Bread',
+  attributes,
+})
+
 test.each([
   ['salt', null, null, 'salt'],
   ['2 cups flour', 2, 'cups', '2 cups'],
@@ -16,9 +22,9 @@ test.each([
   ['3 cups flour', 2, 'cups', '3 cups flour'],
   ['2 cupsful', 2, 'cups', '2 cupsful'],
 ])('the amount of "%s"', (text, qty, unit, expected) => {
-  const { ingredients, unreadable } = readOlderRecipe('Bread', {
-    ingredients: [{ text, qty, unit }],
-  })
+  const { ingredients, unreadable } = readOlderRecipe(
+    fieldsOf({ ingredients: [{ text, qty, unit }] }),
+  )
   expect(ingredients[0]?.amount.text).toBe(expected)
   expect(unreadable).toBe(false)
 })
@@ -32,7 +38,7 @@ test.each<[string, unknown, number, boolean]>([
   ['a text for servings', { servings: '4' }, 0, true],
   ['nothing', null, 0, false],
 ])('an older recipe with %s', (_what, attributes, lines, unreadable) => {
-  const older = readOlderRecipe('Bread', attributes)
+  const older = readOlderRecipe(fieldsOf(attributes))
   expect([older.ingredients.length, older.unreadable]).toEqual([lines, unreadable])
   if (unreadable || lines === 0) expect(versionOf(attributes)).toBeNull()
 })
@@ -54,7 +60,7 @@ test('whoever makes the first version makes the same, and lines keep their ids a
 })
 
 function versionOf(attributes: unknown) {
-  return firstVersionOf({ recipeId: idFrom<ThingId>('recipe'), name: 'Bread', attributes })
+  return firstVersionOf(fieldsOf(attributes))
 }
 
 function idsOf(first: ReturnType<typeof versionOf>) {

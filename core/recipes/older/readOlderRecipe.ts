@@ -1,14 +1,19 @@
 import { z } from 'zod'
+import { derivedId } from '../../ids/derivedId'
+import type { ThingId } from '../../ids/recordId'
 import { recordOf } from '../../values/recordOf'
-import type { IngredientLine, StepLine } from '../records/recordContents'
+import {
+  type IngredientLine,
+  type StepLine,
+  volumeConventionSchema,
+} from '../records/recordContents'
 import { stepInWords } from '../records/stepInWords'
 import { olderAmountText } from './olderAmountText'
 
-/** A recipe from before there were versions: everything in it stands in its attributes. */
+/** A recipe without a version: everything in it stands in its attributes. */
 export type OlderRecipe = {
   title: string
   yield: number | null
-  /** Lines have no ids before the recipe has a version. */
   ingredients: IngredientLine[]
   equipment: []
   steps: StepLine[]
@@ -16,6 +21,8 @@ export type OlderRecipe = {
   unreadable: boolean
   attributes: Record<string, unknown>
 }
+
+export type OlderFields = { recipeId: ThingId; name: string; attributes: unknown }
 
 const quantity = z.number().positive().nullish()
 const unit = z.string().nullish()
@@ -33,21 +40,45 @@ const readableAttributes = z.object({
   servings: quantity,
 })
 
-const ingredientSchema = ingredientWith({ qty: quantity.catch(null), unit: unit.catch(null) })
+const ingredientSchema = ingredientWith({
+  qty: quantity.catch(null),
+  unit: unit.catch(null),
+  volumeConvention: volumeConventionSchema.nullish().catch(null),
+})
 
 type OlderIngredient = z.infer<typeof ingredientSchema>
 
-export function readOlderRecipe(title: string, stored: unknown): OlderRecipe {
+export function readOlderRecipe({ recipeId, name, attributes: stored }: OlderFields): OlderRecipe {
   const attributes = recordOf(stored)
+  const ingredients = entriesOf(attributes.ingredients, ingredientSchema).map(ingredientLine)
+  const steps = entriesOf(attributes.steps, z.string()).map(stepInWords)
   return {
-    title,
+    title: name,
     yield: quantity.safeParse(attributes.servings).data ?? null,
-    ingredients: entriesOf(attributes.ingredients, ingredientSchema).map(ingredientLine),
+    ingredients: withIds(ingredients, (line) => olderId(recipeId, `ingredient:${line}`)),
     equipment: [],
-    steps: entriesOf(attributes.steps, z.string()).map(stepInWords),
+    steps: withIds(steps, (line) => olderId(recipeId, `step:${line}`)),
     unreadable: !readableAttributes.safeParse(attributes).success,
     attributes,
   }
+}
+
+/** The same on each device and on the server, so a line keeps its id when the recipe gets a version. */
+export function olderId(recipeId: ThingId, part: string): string {
+  return derivedId(`fendles:older-recipe:${recipeId}:${part}`)
+}
+
+/**
+ * Lines are named by their words, so a change of one finds it even if lines were added before it. Equal
+ * ones are counted.
+ */
+function withIds<Line extends { text: string }>(lines: Line[], idOf: (line: string) => string) {
+  const seen = new Map<string, number>()
+  return lines.map((line) => {
+    const nth = seen.get(line.text) ?? 0
+    seen.set(line.text, nth + 1)
+    return { ...line, id: idOf(`${nth}:${line.text}`) }
+  })
 }
 
 function entriesOf<Entry>(list: unknown, schema: z.ZodType<Entry>): Entry[] {
@@ -55,12 +86,12 @@ function entriesOf<Entry>(list: unknown, schema: z.ZodType<Entry>): Entry[] {
   return list.flatMap((entry) => schema.safeParse(entry).data ?? [])
 }
 
-function ingredientLine({ text, qty, unit }: OlderIngredient): IngredientLine {
+function ingredientLine({ text, qty, unit, volumeConvention = null }: OlderIngredient) {
   const amount = { value: qty ?? null, upperValue: null, unit: unit ?? null }
   return {
     id: null,
     text,
-    amount: { ...amount, text: olderAmountText(text, amount), volumeConvention: null },
+    amount: { ...amount, text: olderAmountText(text, amount), volumeConvention },
     preparation: null,
     group: null,
     optional: false,

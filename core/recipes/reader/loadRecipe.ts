@@ -30,7 +30,7 @@ export type ReadyRecipe = LoadedRecords & Shown
 type ReadVersion = Extract<RecipeRead, { status: 'ready' }>
 type Shown = ReadVersion & { issues: ShownIssue[] }
 
-/** A recipe from before there were versions. */
+/** A recipe without a version: typed in a moment ago, or from before there were any. */
 type OlderShown = {
   status: 'legacy'
   recipe: OlderRecipe
@@ -69,11 +69,11 @@ export function loadedRecipe(
   { sessionId, rawText }: LoadRequest = {},
 ): LoadedRecipe {
   const loaded = recordsOf(stored, sessionId)
-  const { context, state, versions, personalChanges, selection, session } = loaded
+  const { recipeId, context, state, versions, personalChanges, selection, session } = loaded
   if (sessionId && !session) return { ...loaded, status: 'missing_session' }
 
   if (versions.length === 0 && !selection && !session) {
-    const recipe = readOlderRecipe(context.name, context.attributes)
+    const recipe = readOlderRecipe({ recipeId, ...context })
     const { unreadable } = recipe
     if (unreadable || recipe.ingredients.length || recipe.steps.length || recipe.yield !== null) {
       return { ...loaded, status: 'legacy', recipe, canAdopt: !unreadable && isSettled(state) }

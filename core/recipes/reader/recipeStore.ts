@@ -9,6 +9,7 @@ import type {
 
 /** A recipe as it is stored, as of one moment. */
 export type StoredRecipe = {
+  recipeId: ThingId
   /** What a change of the recipe is planned over. */
   context: RecipeContext
   state: RecipeRecordState

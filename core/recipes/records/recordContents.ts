@@ -81,7 +81,7 @@ const recipeQuantityExpressionSchema = z.discriminatedUnion('kind', [
 
 export type QuantityExpression = z.infer<typeof recipeQuantityExpressionSchema>
 
-const volumeConventionSchema = z.enum(['us', 'metric'])
+export const volumeConventionSchema = z.enum(['us', 'metric'])
 
 /** Whose cups and spoons an amount is in. */
 export type VolumeConvention = z.infer<typeof volumeConventionSchema>

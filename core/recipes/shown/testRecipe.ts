@@ -1,3 +1,4 @@
+import { newId } from '../../ids/recordId'
 import { loadedRecipe, type ReadyRecipe } from '../reader/loadRecipe'
 import type { StateRecord } from '../reader/recipeStore'
 import type { RecipeRecordContent, RecipeVersion } from '../records/recordContents'
@@ -12,7 +13,7 @@ export function testRecipe(
   const all = [savedRecord('version', reading), ...records]
   const context = { name: reading.title, nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records: all, conflicts: [], groupConflicts: [] }
-  const loaded = loadedRecipe({ context, state })
+  const loaded = loadedRecipe({ recipeId: newId(), context, state })
   if (loaded.status !== 'ready') throw new Error(`The recipe is ${loaded.status}.`)
   return loaded
 }

@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { MealType } from '@fendles/core/recipes/recipeTerms'
+import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { cutText } from '@fendles/core/values/cutText'
 import { seenText } from '../../links/seenText'
 
@@ -26,7 +27,12 @@ export type FoundRecipe = {
 }
 
 /** `group` is the part of the dish that it belongs to, such as "Sauce". */
-export type FoundIngredient = { text: string; group: string | null }
+export type FoundIngredient = {
+  text: string
+  group: string | null
+  /** Where a person typed its amount apart from its name. */
+  read?: Omit<IngredientLine, 'id'>
+}
 
 export const MOST_RECIPES = 100
 

@@ -13,6 +13,7 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import type { FoundRecipe } from './foundRecipe'
+import { READER } from './reader'
 import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
 import { readStep, withUses } from './stepLine'
@@ -27,9 +28,6 @@ export type SaidRecipe = {
   /** Where it is said in a video, which nobody here can watch. */
   video: RecipeVideoState | null
 }
-
-/** Goes up when amounts are read better, so that reading a saved recipe again mends it. */
-const READER = 6
 
 /** Equal as long as the source says the same, and is read the same way. */
 export function versionOf(found: FoundRecipe): string {
@@ -46,8 +44,12 @@ export function readVersion(
 ): RecipeVersion {
   const convention = volumeConventionOf(found, language)
   const ingredients: IngredientLine[] = withIds(
-    found.ingredients.map((line) => readIngredient(line, convention)),
-    before?.ingredients,
+    found.ingredients.map((line) => line.read ?? readIngredient(line, convention)),
+    before?.ingredients.map(({ id, text, group }) => {
+      // In older recipes, the name of an ingredient is its whole line.
+      const isLine = before.kind === 'legacy_revision'
+      return { id, text: isLine ? readIngredient({ text, group }, convention).text : text }
+    }),
   )
   const tools = found.equipment.length > 0 ? found.equipment : toolsInSteps(found.steps)
   const equipment = withIds(

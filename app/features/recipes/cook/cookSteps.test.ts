@@ -1,3 +1,4 @@
+import { newId } from '@fendles/core/ids/recordId'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { CookingSession, IngredientLine } from '@fendles/core/recipes/records/recordContents'
@@ -37,7 +38,7 @@ function cookOf(given: Partial<CookingSession> = {}, version = VERSION): OpenCoo
   const records = [savedRecord('version', version), savedRecord('cook', session)]
   const context = { name: 'Buns', nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records, conflicts: [], groupConflicts: [] }
-  const loaded = loadedRecipe({ context, state }, { sessionId: 'cook' })
+  const loaded = loadedRecipe({ recipeId: newId(), context, state }, { sessionId: 'cook' })
   if (loaded.status !== 'ready' || !loaded.session || !loaded.sessionRow) throw new Error('No cook')
   return { ...loaded, session: loaded.session, sessionRow: loaded.sessionRow }
 }

@@ -14,7 +14,7 @@ type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
  * the recipe don't change it under their hands.
  */
 export function EditedDraft(props: FormProps) {
-  const { thing, noteId, recipe, reader } = props.opened
+  const { thing, recipe, reader } = props.opened
   const recipeId = thing.thingId
   const { units } = useRecipeUnits()
   const [began, setBegan] = useState<Began | null>(null)
@@ -28,7 +28,7 @@ export function EditedDraft(props: FormProps) {
   type Kept = Awaited<ReturnType<typeof readKept>>
   const begin = useEffectEvent(([draft, typed]: Kept) => {
     const locale = phoneLocale()
-    const given = { recipeId, name: thing.name, noteId, draft, locale, units: units ?? 'metric' }
+    const given = { name: thing.name, draft, locale, units: units ?? 'metric' }
     const edited = editedRecipe(recipe, given)
     setBegan({ edited, hasDraft: draft !== null, begunWith: withTypedEdit(edited.form, typed) })
   })

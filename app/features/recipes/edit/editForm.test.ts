@@ -39,7 +39,7 @@ const original = testVersion({
   ],
   steps: [
     testStep('mix', 'Mix flour and eggs.', {
-      ingredientUses: [{ id: 'use', ingredientId: 'flour', amount: null }],
+      ingredientUses: [{ id: 'use', ingredientId: 'flour', amount: flour.amount }],
       equipmentIds: ['pan'],
     }),
     testStep('bake', 'Bake.', { durationSeconds: 1000 }),
@@ -130,6 +130,8 @@ test('whatever is edited, the recipe reads as the form once it is saved', async 
       const again = save(twice, saved)
       expect(said(recipeWith(again.saved).form)).toEqual(said(twice))
       expect(save(recipeWith(again.saved).form, again.saved).plan).toEqual([])
+      // What is read again later must show.
+      expect(save(restoreOriginal(twice, original, LOCALE), again.saved).saved).toEqual([])
     }),
     { seed: 1, numRuns: 300 },
   )
@@ -201,14 +203,15 @@ describe('a saved form', () => {
       field: 'amount',
       text: '1–2 kg',
     })
-    expect(withOlderFields(attributes, { began: form, form: typed, locale: LOCALE })).toEqual({
+    const edited = { began: form, form: typed, ingredients: [], locale: LOCALE }
+    expect(withOlderFields(attributes, edited)).toEqual({
       kind: 'recipe',
       cuisine: 'French',
       servings: 2,
       ingredients: [
         { text: '1–2 kg flour' },
         { text: 'eggs', qty: 2 },
-        { text: 'to taste salt, fine' },
+        { text: 'salt, fine, to taste' },
       ],
     })
   })

@@ -3,6 +3,7 @@ import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
+import { amountAlone } from '@fendles/core/recipes/older/olderIngredient'
 import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
@@ -212,12 +213,12 @@ function rowOf<Line extends RecipeLine, Field extends string>(
   return { key, id: line.id, base: line, initial: texts, typed: texts }
 }
 
-function ingredientTexts({ text, amount, preparation, group }: IngredientLine, locale: string) {
+function ingredientTexts(line: IngredientLine, locale: string) {
+  const { text, preparation, group } = line
+  const amount = amountAlone(line)
   const formatted = formatRecipeAmount(amount, locale, { exactFractions: true })
-  // In older recipes, the words of an amount can be the whole line.
-  const saysAll = amount.value === null && amount.text.trim() === text.trim()
   return {
-    amount: saysAll ? '' : formatted,
+    amount: formatted,
     name: recipeIngredientPresentation({ text, amount, formatted }).name,
     preparation: preparation ?? '',
     group: group ?? '',

@@ -1,6 +1,7 @@
 import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
+import { amountAlone } from '@fendles/core/recipes/older/olderIngredient'
 import type {
   EquipmentLine,
   IngredientLine,
@@ -20,16 +21,16 @@ export function ingredientLineOf(
   const typed = apart(row)
   const [name, preparation] = [typed.name.trim(), typed.preparation.trim() || null]
   const group = typed.group || null
+  const hasNewName = isEdited(row, 'name')
   const keepsAmount = base !== null && !isEdited(row, 'amount')
   const cups = base?.amount.volumeConvention ?? volumeConvention
   const amount = keepsAmount ? base.amount : readValue(typedAmount(typed.amount, locale, cups))
   if (!base) {
     return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }
-  const hasNewName = isEdited(row, 'name')
   const line = {
     ...base,
-    amount,
+    amount: hasNewName ? amountAlone({ text: base.text, amount }) : amount,
     // The words of the line may still hold its former amount.
     text: hasNewName || !keepsAmount ? name : base.text,
     preparation: isEdited(row, 'preparation') ? preparation : base.preparation,
@@ -71,9 +72,11 @@ export function stepLineOf(row: StepRow, locale: string): StepLine {
   }
   const line = isEdited(row, 'minutes') ? { ...base, ...duration() } : base
   if (!isEdited(row, 'text')) return line
-  // Its measures and its video belong to the former words.
+  // Its measures and its video belong to the former words, and mostly its time too.
   const { measures: _, ...others } = line
-  return { ...others, text, video: null }
+  const hasSaidTime = line === base && (base.durationSeconds ?? null) === longestTime(base.text)
+  const durationSeconds = hasSaidTime ? longestTime(text) : line.durationSeconds
+  return { ...others, text, durationSeconds, video: null }
 }
 
 function readValue<Value>(typed: { status: 'ok'; value: Value } | { status: 'invalid' }): Value {

@@ -1,21 +1,38 @@
 import { recipeAmountWords } from '@fendles/core/recipes/amounts/amountText'
+import { holdsNumeral } from '@fendles/core/recipes/amounts/writtenNumbers'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
-import { activeRows, type EditForm, type IngredientRow, isEdited } from './editForm'
+import type { IngredientLine, VolumeConvention } from '@fendles/core/recipes/records/recordContents'
+import { activeRows, type EditForm, isEdited } from './editForm'
 import { ingredientLineOf } from './formLines'
 
 /** All that a recipe without a version can hold, beside its name. */
 type OlderFields = {
   servings: number | null
-  ingredients: { text: string; qty?: number; unit?: string }[]
+  ingredients: OlderIngredient[]
   steps: string[]
+}
+
+type OlderIngredient = {
+  text: string
+  qty?: number
+  unit?: string
+  volumeConvention?: VolumeConvention
+}
+
+type Edited = {
+  began: EditForm
+  form: EditForm
+  /** As they are saved. What the person leaves alone stays so. */
+  ingredients: readonly IngredientLine[]
+  locale: string
 }
 
 /** The recipe's attributes with what differs between the form and how it began. */
 export function withOlderFields(
   attributes: Record<string, unknown>,
-  { began, form, locale }: { began: EditForm; form: EditForm; locale: string },
+  { began, form, ...edited }: Edited,
 ): Record<string, unknown> {
-  const [before, after] = [olderFieldsOf(began, locale), olderFieldsOf(form, locale)]
+  const [before, after] = [olderFieldsOf(began, edited), olderFieldsOf(form, edited)]
   const changed = { ...attributes }
   for (const field of ['servings', 'ingredients', 'steps'] as const) {
     if (recipeValuesEqual(before[field], after[field])) continue
@@ -27,24 +44,37 @@ export function withOlderFields(
   return changed
 }
 
-function olderFieldsOf(form: EditForm, locale: string): OlderFields {
+function olderFieldsOf(
+  form: EditForm,
+  { ingredients, locale }: Pick<Edited, 'ingredients' | 'locale'>,
+): OlderFields {
   return {
     servings: form.servings,
-    ingredients: activeRows(form.ingredients).map((row) => ingredientOf(row, locale)),
+    ingredients: activeRows(form.ingredients).map((row) => {
+      const isAsSaved = recipeValuesEqual(row.initial, row.typed)
+      const saved = isAsSaved ? ingredients.find(({ id }) => id === row.id) : undefined
+      return ingredientOf(saved ?? ingredientLineOf(row, locale, form.volumeConvention))
+    }),
     steps: activeRows(form.steps).map((row) =>
       row.base && !isEdited(row, 'text') ? row.base.text : row.typed.text.trim(),
     ),
   }
 }
 
-function ingredientOf(row: IngredientRow, locale: string): OlderFields['ingredients'][number] {
-  const { text, preparation, amount } = ingredientLineOf(row, locale)
+function ingredientOf({ text, preparation, amount }: IngredientLine): OlderIngredient {
   const isSaid = !preparation || text.toLowerCase().includes(preparation.toLowerCase())
   const line = isSaid ? text : `${text}, ${preparation}`
-  const { value, upperValue, unit } = amount
-  if (value !== null && upperValue === null) {
-    return { text: line, qty: value, ...(unit && { unit }) }
+  const { value, upperValue, unit, volumeConvention, expression } = amount
+  if (value !== null && upperValue === null && !expression) {
+    return {
+      text: line,
+      qty: value,
+      ...(unit && { unit }),
+      ...(unit && volumeConvention && { volumeConvention }),
+    }
   }
   const words = recipeAmountWords(amount.text).trim()
-  return { text: words === '' || words === line.trim() ? line : `${words} ${line}` }
+  if (words === '' || words === line.trim()) return { text: line }
+  // "Salt, to taste" has its name in front, for the shopping list.
+  return { text: holdsNumeral(words) ? `${words} ${line}` : `${line}, ${words}` }
 }

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
@@ -94,12 +95,11 @@ export function planDraftChanges(
       )
       if (isSuggested) continue
       const find = (recipe: RecipeShown) => recipe[section].find((line) => line.id === id)
-      const [wanted, was, read] = [lines.get(id), find(current), find(reading)]
+      const [was, read] = [find(current), find(reading)]
+      const wanted = withReading(lines.get(id), read, locale)
       const changes = savedFor({ type, id })
-      const isAsWanted = was ? recipeValuesEqual(wanted, was) : !wanted
-      const isAsRead = wanted ? recipeValuesEqual(wanted, read) : !read
-      if (isAsWanted) continue
-      if (isAsRead && changes.length > 0) drop(changes)
+      if (isSameLine(wanted, was)) continue
+      if (isSameLine(wanted, read) && changes.length > 0) drop(changes)
       else put({ type, id, value: wanted ?? null } as LineTarget)
     }
   }
@@ -114,13 +114,11 @@ export function planDraftChanges(
       composeRecipe(original, changes)[section].flatMap(({ id }) =>
         id !== null && wanted.includes(id) ? id : [],
       )
-    if (recipeValuesEqual(orderWith(after), wanted)) return
     const unordered = after.filter(
       (change) => change.kind !== 'personal_change' || change.target.type !== type,
     )
-    const changes = savedFor({ type })
-    if (changes.length > 0 && recipeValuesEqual(orderWith(unordered), wanted)) drop(changes)
-    else put({ type, ids: wanted })
+    if (recipeValuesEqual(orderWith(unordered), wanted)) drop(savedFor({ type }))
+    else if (!recipeValuesEqual(orderWith(after), wanted)) put({ type, ids: wanted })
   }
 
   const lines = linesOf(form, locale, current)
@@ -158,6 +156,32 @@ function linesOf(form: EditForm, locale: string, current: RecipeShown) {
     }
   })
   return { ingredients, equipment, steps }
+}
+
+/** How much of its ingredients a step takes follows them, and is no change of the step. */
+function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined): boolean {
+  const [first, second] = [one, other].map((line) =>
+    line && 'ingredientUses' in line
+      ? { ...line, ingredientUses: line.ingredientUses?.map(({ ingredientId }) => ingredientId) }
+      : line,
+  )
+  return first && second ? recipeValuesEqual(first, second) : first === second
+}
+
+/** A line that says again what was read has all that was known of those words. */
+function withReading(
+  line: RecipeLine | undefined,
+  read: RecipeLine | undefined,
+  locale: string,
+): RecipeLine | undefined {
+  if (!line || !read || line.text !== read.text) return line
+  if ('equipmentIds' in read) return { ...line, measures: read.measures, video: read.video }
+  if (!('amount' in line && 'amount' in read) || line.preparation !== read.preparation) return line
+  const [typed, known] = [line, read].map(({ amount }) =>
+    formatRecipeAmount(amount, locale, { exactFractions: true }),
+  )
+  const { amount, conceptId } = read
+  return { ...line, conceptId, ...(typed === known && { amount }) }
 }
 
 function byId<Row extends AnyRow, Line extends RecipeLine>(

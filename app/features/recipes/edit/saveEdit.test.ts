@@ -14,7 +14,7 @@ import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppi
 import { newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import { testAmount, testChange, testIngredient } from '@fendles/core/recipes/records/testRecords'
-import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { Sql } from '@fendles/core/schema/sql'
 import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -38,7 +38,7 @@ async function openForm() {
   const recipe = { thingId: SOUP, name: thing?.name ?? '' }
   const draft = await reader.draft(SOUP)
   const reading = { locale: LOCALE, units: 'metric' } as const
-  const opened = { recipeId: SOUP, name: recipe.name, noteId: newId(), draft, ...reading }
+  const opened = { name: recipe.name, draft, ...reading }
   const edited = editedRecipe(await reader.view({ recipeId: SOUP }), opened)
   const save = (form: EditForm) =>
     saveEdit(recipes, reader, { recipe, edited, form, locale: LOCALE })
@@ -110,21 +110,68 @@ test('an edit that can’t be saved is there when the form opens again', async (
   expect(amounts((await openForm()).form)).toEqual(['300 g', '1 cup'])
 })
 
-test('an older recipe gets its first version when it is edited', async () => {
-  const attributes = {
-    kind: 'recipe',
-    ingredients: ['salt', { text: 'eggs', qty: 2 }],
-    servings: 4,
-  }
+/** A recipe without a version, all of it on the shopping list. */
+async function listOlder(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
+  const shown = await recipes.reader.view({ recipeId: SOUP })
+  if (!isShown(shown)) return expect.unreachable()
+  const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
+  const wanted = new Set(recipe.ingredients.map(({ id }) => id))
+  await recipes.write(changeShoppingList, (context) =>
+    planAddRecipe({ recipe, servings: 4, scale: 1, wanted }, context),
+  )
+}
+
+const toBuy = async () => {
+  const { sources } = shoppingListOf(await readOnce(recipes.db, shoppingListRead()))
+  return sources.map(({ originalText, amount }) => [originalText, amount?.value ?? null])
+}
+
+test('a recipe without a version keeps what was typed, and its place on the shopping list', async () => {
+  const flour = { text: '2 cups flour, sifted', qty: 2, unit: 'cups' }
+  await listOlder({ ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'], servings: 4 })
   const { form, save } = await openForm()
-  const eggs = form.ingredients[1]?.key ?? ''
-  await save(withAmount({ ...form, servings: 6 }, eggs, '3'))
-  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject({
-    status: 'ready',
-    selection: { cookingServings: 6 },
-    recipe: { yield: 6, ingredients: [{ text: 'salt' }, { text: 'eggs', amount: { value: 3 } }] },
+  const [, cups, leeks] = form.ingredients.map(({ key }) => key)
+  const renamed = typeInRow(form, 'ingredients', {
+    key: leeks ?? '',
+    field: 'name',
+    text: 'onions',
   })
+  await save(withAmount({ ...renamed, servings: 6 }, cups ?? '', '3 cups'))
+  const { recipe } = (await recipes.reader.view({ recipeId: SOUP })) as ShownRecipe
+  expect(recipe).toMatchObject({
+    yield: 6,
+    ingredients: [
+      { text: 'salt (optional)' },
+      { text: 'flour, sifted', amount: { value: 3, unit: 'cup' } },
+      { text: '2–3 onions, sliced' },
+    ],
+  })
+  expect(await toBuy()).toEqual([
+    ['salt (optional)', null],
+    ['flour, sifted', 3],
+    ['2–3 onions, sliced', null],
+  ])
+})
+
+test('an edit lands in the version that the server made while the form was open', async () => {
+  await listOlder({ ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'], servings: 4 })
+  const { form, save } = await openForm()
+  const [cod = '', salt = ''] = form.ingredients.map(({ key }) => key)
+  const ingredients = [
+    testIngredient(cod, 'cod', testAmount('600 g', 600, 'g')),
+    testIngredient(salt, 'salt', testAmount('', null)),
+  ]
+  await recipes.download({ [READING]: { ...VERSION, ingredients }, [CHOICE]: SHOWN })
+  await save(withAmount(form, cod, '700 g'))
+  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject({
+    recipe: { ingredients: [{ amount: { value: 700 } }, { text: 'salt' }] },
+    personalChanges: { length: 1 },
+  })
+  expect(await toBuy()).toEqual([
+    ['cod', 700],
+    ['salt', null],
+  ])
 })
 
 test('a recipe without anything can be typed in', async () => {

@@ -1,16 +1,15 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import { patchThingAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
-import { planCorrectRecipe } from '@fendles/core/shopping/recipesOnList'
-import { recipeToBuy } from '../shopping/recipeToBuy'
-import type { EditedRecipe } from './editedRecipe'
+import { changeWithList } from '../shopping/changeWithList'
+import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
+import { typedInto, withTypedEdit } from './typedEdit'
 
 type Edit = {
   /** As it is called now. */
@@ -20,10 +19,7 @@ type Edit = {
   locale: string
 }
 
-/**
- * Saves a form without problems. The name comes first, and stays even if the rest fails. What is on the
- * shopping list follows.
- */
+/** Saves a form without problems. The name comes first, and stays even if the rest fails. */
 export async function saveEdit(
   client: Pick<WritableLibrary, 'write'>,
   reader: RecipeReader,
@@ -33,11 +29,9 @@ export async function saveEdit(
   if (name !== edited.form.title.trim() && name !== nameNow) {
     await client.write(renameThing, { thingId: recipeId, name })
   }
-  await saveForm(client, reader, { recipeId, edited, form, locale })
-  const shown = await reader.view({ recipeId })
-  if (!isShown(shown)) return
-  const corrected = recipeToBuy(shown, { thingId: recipeId, name: shown.context.name })
-  await client.write(changeShoppingList, (context) => planCorrectRecipe(corrected, context))
+  await changeWithList(client, { recipeId, reader }, () =>
+    saveForm(client, reader, { recipeId, edited, form, locale }),
+  )
 }
 
 async function saveForm(
@@ -49,16 +43,32 @@ async function saveForm(
     case 'name':
       return
     case 'older': {
+      const version = overVersion(await reader.view({ recipeId }), { edited, form, locale })
+      if (version) return saveForm(client, reader, { recipeId, locale, ...version })
+      const { form: began, ingredients } = edited
       const build = (attributes: Record<string, unknown>) =>
-        withOlderFields(attributes, { began: edited.form, form, locale })
+        withOlderFields(attributes, { began, form, ingredients, locale })
       await client.write(patchThingAttributes, { thingId: recipeId, build })
       return
     }
     case 'version': {
       const changes = planDraftChanges(edited.version, form, locale)
       if (changes.length === 0) return reader.cancelDraft(recipeId)
-      if (edited.firstOf) await reader.prepareOlder(recipeId, edited.firstOf)
       await reader.commitDraft(recipeId, { sourceRevisionId: edited.version.id, changes })
     }
   }
+}
+
+/** The same edit of the version that the recipe may have got while the form was open. */
+function overVersion(
+  recipe: LoadedRecipe,
+  { edited: { form: began }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
+): Pick<Edit, 'edited' | 'form'> | null {
+  if (recipe.status !== 'ready' || began.ingredients.length === 0) return null
+  const units = form.volumeConvention ?? 'metric'
+  const edited = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
+  const keys = new Set(edited.form.ingredients.map(({ key }) => key))
+  // A version of something else takes none of this.
+  if (!began.ingredients.every(({ key }) => keys.has(key))) return null
+  return { edited, form: withTypedEdit(edited.form, typedInto(began, form)) }
 }

@@ -10,6 +10,7 @@ import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
+import { changeWithList } from '../shopping/changeWithList'
 
 export type ReadingResult =
   | 'done'
@@ -39,9 +40,13 @@ export async function readRecipeAgain(
   const recipe = await viewOf(opened)
   if (!isSettled(recipe.state)) return 'failed'
   const network = openRecipeNetwork(client)
-  const result = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
-  // With the answer the new reading should show too.
-  if (result !== 'consent' && result !== 'unchanged') await sentAndDownloaded(client)
+  const { reader, thing } = opened
+  const result = await changeWithList(client, { recipeId: thing.thingId, reader }, async () => {
+    const read = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
+    // With the answer the new reading should show too.
+    if (read !== 'consent' && read !== 'unchanged') await sentAndDownloaded(client)
+    return read
+  })
   if (result !== 'done') return result
   const { versions } = await viewOf(opened)
   return recipeValuesEqual(versions, recipe.versions) ? 'unchanged' : 'done'

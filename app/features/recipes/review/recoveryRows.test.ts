@@ -30,6 +30,7 @@ const records = [
   testRecord('choice', testSelection({ cookingServings: 4 })),
 ]
 const stored: StoredRecipe = {
+  recipeId: newId(),
   context: { name: 'Tart', nameStatus: null, attributes: {}, records: [] },
   state: {
     records: records.map((record) => ({ ...record, status: 'saved', error: null })),

@@ -14,16 +14,13 @@ import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import {
+  ingredientsOnList,
   planAddRecipe,
   planRemoveRecipe,
   type RecipeToBuy,
   recipeOnList,
 } from '@fendles/core/shopping/recipesOnList'
-import {
-  type ListedRecipe,
-  type ShoppingList,
-  sourcesOfRecipe,
-} from '@fendles/core/shopping/shoppingList'
+import type { ListedRecipe, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -174,13 +171,10 @@ function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number
 }
 
 /** What a recipe on the list went without before, or has got since. */
-function leftOut({ recipeId, ingredients }: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
-  const existing = recipeOnList(list, recipeId)
-  if (!existing) return new Set()
-  const listed = new Set(
-    sourcesOfRecipe(list, existing.id).map(({ ingredientKey }) => ingredientKey),
-  )
-  return new Set(ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
+function leftOut(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
+  if (!recipeOnList(list, recipe.recipeId)) return new Set()
+  const listed = ingredientsOnList(list, recipe)
+  return new Set(recipe.ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
 }
 
 const styles = StyleSheet.create({

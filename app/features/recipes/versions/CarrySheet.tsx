@@ -1,4 +1,5 @@
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { carrySheetRows } from '@fendles/core/recipes/service/carrySheetRows'
@@ -7,12 +8,14 @@ import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
+import { changeWithList } from '../shopping/changeWithList'
 import { CarriedChange } from './CarriedChange'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
 /** The person's changes that didn't fit a new reading of the recipe, to decide about each. */
 export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
+  const client = useClient()
   const { thing, recipe, reader } = opened
   const recipeId = thing.thingId
   const [isBusy, setIsBusy] = useState(false)
@@ -30,17 +33,18 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
         })
       : { rows: [], goBackTo: null }
 
-  async function answer(answering: Promise<unknown>): Promise<boolean> {
+  async function answer(give: () => Promise<unknown>): Promise<boolean> {
     setIsBusy(true)
+    const answering = changeWithList(client, { recipeId, reader }, give)
     const isAnswered = await succeedsOrTells(answering, whyNotAnswered)
     setIsBusy(false)
     if (isAnswered) setPicking(null)
     return isAnswered
   }
   const add = (changeId: string, targetId?: string) =>
-    answer(reader.answerCarryChange(recipeId, { changeId, answer: 'added', targetId }))
+    answer(() => reader.answerCarryChange(recipeId, { changeId, answer: 'added', targetId }))
   async function goBack(earlierId: string): Promise<void> {
-    if (await answer(reader.goBackToEarlierReading(recipeId, earlierId))) onClose()
+    if (await answer(() => reader.goBackToEarlierReading(recipeId, earlierId))) onClose()
   }
 
   const isAllAnswered = visible && rows.length === 0 && !isBusy
@@ -78,7 +82,7 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
             onPick={(isPicking) => setPicking(isPicking ? row.changeId : null)}
             onAdd={(lineId) => add(row.changeId, lineId)}
             onLetGo={() =>
-              answer(
+              answer(() =>
                 reader.answerCarryChange(recipeId, { changeId: row.changeId, answer: 'let_go' }),
               )
             }

@@ -1,5 +1,6 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import {
   RecipeReviewNeededError,
@@ -11,6 +12,7 @@ import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
+import { changeWithList } from '../shopping/changeWithList'
 import { showVersion } from './showVersion'
 import { VersionLine } from './VersionLine'
 import { versionRows } from './versionRows'
@@ -27,6 +29,7 @@ type Props = {
 
 /** All versions of a recipe, to show another one. */
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
+  const client = useClient()
   const { thing, recipe, reader } = opened
   const [isBusy, setIsBusy] = useState(false)
   const shownId = recipe.status === 'ready' ? recipe.id : null
@@ -34,7 +37,10 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
 
   async function choose(versionId: string): Promise<void> {
     setIsBusy(true)
-    const showing = showVersion(reader, thing.thingId, { versionId, seen: recipe.context })
+    const { thingId: recipeId } = thing
+    const showing = changeWithList(client, { recipeId, reader }, () =>
+      showVersion(reader, recipeId, { versionId, seen: recipe.context }),
+    )
     const isShown = await succeedsOrTells(showing, whyNotShown)
     setIsBusy(false)
     if (isShown) onClose()

@@ -1,0 +1,46 @@
+import { scaleRecipeAmount } from '../recipes/amounts/scaleRecipeAmount'
+import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
+import type { Amount } from '../recipes/records/recordContents'
+import { lineScale } from '../recipes/shown/lineScale'
+import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { amountInUnit, plainAmount } from './amountInUnit'
+import type { ShoppingList, ShoppingSource } from './shoppingList'
+
+/** How much of something a recipe needs, for so many people. */
+type Need = { text: string; amount: Amount | null; scale: number }
+
+type Change = { source: ShoppingSource; before: Need; after: Need }
+
+/**
+ * What is ticked was bought for a recipe as it was. Where that needs more by now, the tick goes, or nobody
+ * would buy the rest. `before` is the list with the ticks of that time, which come back with the need.
+ */
+export function ticksAfter(
+  changes: readonly Change[],
+  { before, list }: { before: ShoppingList; list: ShoppingList },
+): ShoppingWrite[] {
+  const grown = new Set(
+    changes.flatMap((change) => (needsMore(change) ? change.source.lineId : [])),
+  )
+  const changed = new Set(changes.map(({ source }) => source.lineId))
+  return before.lines.flatMap(({ id, tickedAt: tickedBefore, amountByPerson }): ShoppingWrite[] => {
+    if (tickedBefore === null || amountByPerson !== null || !changed.has(id)) return []
+    const tickedAt = grown.has(id) ? null : tickedBefore
+    const isSame = list.lines.every((line) => line.id !== id || line.tickedAt === tickedAt)
+    return isSame ? [] : [{ table: 'shopping_lines', op: 'upsert', id, fields: { tickedAt } }]
+  })
+}
+
+function needsMore({ before, after }: Change): boolean {
+  const [had, needed] = [before, after].map(({ text, amount, scale }) => {
+    return amount && scaleRecipeAmount(amount, lineScale({ text, amount }, scale))
+  })
+  // "A pinch" is one for any number of people.
+  if (!needed) return false
+  if (recipeValuesEqual(before.amount, after.amount)) {
+    return after.scale > before.scale && !recipeValuesEqual(had, needed)
+  }
+  const plain = had && plainAmount(had)
+  const comparable = plain && amountInUnit(needed, plain.unit)
+  return !comparable || comparable.value > plain.value
+}

@@ -1,0 +1,75 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
+import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
+import { readOlderIngredient } from '@fendles/core/recipes/older/olderIngredient'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
+import { things } from '@fendles/core/schema/things'
+import { recordOf } from '@fendles/core/values/recordOf'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { transaction } from '../storage/database'
+import { isStorageTrouble } from '../storage/isStorageTrouble'
+import { detailsOf } from '../things/thingDetails'
+import { addVersion, adoptOlder, isTyped } from './addVersion'
+import { EMPTY_RECIPE, hasLines } from './reading/foundRecipe'
+import { versionOf } from './reading/recipeVersion'
+import { type Context, recipeRecords } from './recipeRecords'
+
+const TYPED = ['ingredients', 'steps', 'servings'] as const
+
+/** Whether somebody typed in a recipe, or corrected one that has no version on their device. */
+export function typesInRecipe(op: OutboxOp): boolean {
+  if (op.entity !== 'entity' || op.op !== 'upsert') return false
+  const { attributes, expectedFields } = op.payload
+  const [now, before] = [recordOf(attributes), recordOf(expectedFields?.attributes)]
+  return (
+    attributes !== undefined &&
+    expectedFields?.attributes !== undefined &&
+    TYPED.some((field) => !recipeValuesEqual(now[field], before[field]))
+  )
+}
+
+/**
+ * Gives a recipe that somebody typed in a version of its own, read like one in a note. One that can't be
+ * read stays as it is, and never keeps its device from sending.
+ */
+export function readTyped(context: Context, recipeId: ThingId): void {
+  try {
+    transaction(context.rows.db, () => saveTyped(context, recipeId))
+  } catch (error) {
+    if (isStorageTrouble(error)) throw error
+    console.error(error)
+  }
+}
+
+function saveTyped(context: Context, recipeId: ThingId): void {
+  const { rows } = context
+  const thing = rows.find(things, recipeId)
+  if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return
+  const { name } = thing
+  const { attributes } = detailsOf(thing)
+  const typed = firstVersionOf({ recipeId, name, attributes })?.version.content
+  if (!typed) return
+  const cups = conventionOf(typed.ingredients)
+  const found = {
+    ...EMPTY_RECIPE,
+    title: name,
+    servings: typed.yield === null ? null : String(typed.yield),
+    ingredients: typed.ingredients.map((line) => {
+      const { id: _, ...read } = readOlderIngredient(line, cups)
+      return { text: line.text, group: null, read }
+    }),
+    steps: typed.steps.map(({ text }) => text),
+  }
+  if (!hasLines(found)) return
+  const source = { origin: 'person' } as const
+  const recipe = { found, name, version: versionOf(found), language: null, video: null, source }
+  // Its lines are known by their ids in there, which the new version takes over.
+  adoptOlder(context, thing)
+  const last = liveRecordsOf(
+    recipeRecords(rows, recipeId),
+    'source_revision',
+    'legacy_revision',
+  ).find(({ content }) => isTyped(thing, content))
+  addVersion(context, thing, { noteId: recipeId, recipe, lastId: last?.id ?? null })
+}
