@@ -31,8 +31,12 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
   await tablet.goto(`/thing/${recipeId}`)
   await ingredients(tablet).getByText('350 g').waitFor()
 
+  const band = recipePage(phone).getByTestId('recipe-recovery-band')
   /** The tablet's correction arrives first, and the phone has the choice. */
-  async function clash({ theirs, mine }: { theirs: string; mine: string }): Promise<void> {
+  async function clash(
+    { theirs, mine }: { theirs: string; mine: string },
+    review = () => band.tap(),
+  ): Promise<void> {
     await correctAmount(tablet, theirs)
     await correctAmount(phone, mine)
     await tablet.context().setOffline(false)
@@ -40,7 +44,8 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
     const isSaved = () => JSON.stringify(rows.where(recipe_records, Sql`TRUE`)).includes(theirs)
     await expect.poll(isSaved).toBe(true)
     await phone.context().setOffline(false)
-    await recipePage(phone).getByTestId('recipe-recovery-band').tap()
+    await band.waitFor()
+    await review()
     await phone.getByTestId('recipe-recovery').getByText(`${theirs} → ${mine}`).waitFor()
   }
 
@@ -52,7 +57,8 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
   await phone.getByTestId('recovery-keep-saved').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('410 g').waitFor()
 
-  await clash({ theirs: '420 g', mine: '520 g' })
+  // Nothing else could be saved before.
+  await clash({ theirs: '420 g', mine: '520 g' }, () => choose(phone, 'edit'))
   await phone.getByTestId('recovery-keep-mine').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()
   await phone.getByTestId('app-message').getByText('Open note').tap()

@@ -14,6 +14,8 @@ export const RECIPE_WORDING = {
   about: 'About',
   servings: 'servings',
   units: { metric: 'Metric', us: 'US' },
+  unitsChanged: (units: 'metric' | 'us') =>
+    `${units === 'us' ? 'US' : 'Metric'} units in all recipes and on the shopping list`,
 
   ask: 'Ask about this recipe',
   cook: 'Cook',
@@ -42,6 +44,7 @@ export const RECIPE_WORDING = {
   saveFailed: failure({ verb: 'save that', still: 'nothing changed' }),
   shareFailed: failure({ verb: 'share this recipe' }),
   noSteps: 'This recipe has no steps yet',
+  noIngredients: 'This recipe has no ingredients yet',
   needsConnection: 'Connect to the internet first',
 
   versions: 'Versions',

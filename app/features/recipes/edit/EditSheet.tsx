@@ -5,10 +5,16 @@ import { useEffect, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { EditedDraft } from './EditedDraft'
 
-type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
+type Props = {
+  opened: OpenedRecipe
+  visible: boolean
+  onClose(): void
+  /** To changes that must be reviewed before others are saved. */
+  onReview(): void
+}
 
 /** In which the person corrects a recipe, or types one in. */
-export function EditSheet({ opened, visible, onClose }: Props) {
+export function EditSheet({ opened, visible, onClose, onReview }: Props) {
   /** Null until the form is there. What was typed before the app ended comes with it. */
   const [hasEdits, setHasEdits] = useState<boolean | null>(null)
   const [isSaving, setIsSaving] = useState(false)
@@ -46,6 +52,7 @@ export function EditSheet({ opened, visible, onClose }: Props) {
         onSaving={setIsSaving}
         onLeave={leave}
         onSaved={close}
+        onReview={onReview}
       />
     </AppSheet>
   )

@@ -4,6 +4,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { SheetField } from '@fendles/design/sheets/SheetField'
@@ -30,6 +31,8 @@ export type FormProps = {
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
+  /** The form's changes wait as a draft, for when it opens again. */
+  onReview(): void
 }
 
 type Props = FormProps & {
@@ -72,9 +75,12 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
     clearMessage()
     on.onSaving(true)
     const edit = { recipe: opened.thing, edited, form, locale }
-    const isSaved = await succeedsOrTells(saveEdit(client, opened.reader, edit), whyNotSaved)
+    const saving = saveEdit(client, opened.reader, edit)
+    const isSaved = await succeedsOrTells(saving, whyNotSaved)
     on.onSaving(false)
-    if (isSaved) on.onSaved()
+    if (isSaved) return on.onSaved()
+    const error: unknown = await saving.catch((reason: unknown) => reason)
+    if (error instanceof RecipeReviewNeededError) on.onReview()
   }
 
   return (

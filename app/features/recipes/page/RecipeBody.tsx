@@ -26,7 +26,11 @@ type Props = {
 export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAddToList }: Props) {
   const onLaidOut = useReadingPosition(opened, scroll)
   const { ingredients, tools, steps, notes } = recipe
-  const ways = { onTryAgain: onReadAgain, onTypeIn }
+  /** Where nothing was to be read, or the person took out all of it, another try changes nothing. */
+  const missing = (part: 'ingredients' | 'steps', unread: string, none: string) =>
+    isUnread(opened, part)
+      ? { text: unread, onTryAgain: onReadAgain, onTypeIn }
+      : { text: none, onTryAgain: null, onTypeIn }
   return (
     <View onLayout={onLaidOut}>
       <RecipeSection
@@ -37,7 +41,13 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
         {ingredients.length > 0 ? (
           <IngredientsPanel sections={ingredients} />
         ) : (
-          <MissingPart text={RECIPE_WORDING.couldntReadIngredients} {...ways} />
+          <MissingPart
+            {...missing(
+              'ingredients',
+              RECIPE_WORDING.couldntReadIngredients,
+              RECIPE_WORDING.noIngredients,
+            )}
+          />
         )}
       </RecipeSection>
       {tools.length > 0 && (
@@ -49,7 +59,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
         {steps.length > 0 ? (
           <StepsPanel opened={opened} steps={steps} />
         ) : (
-          <MissingPart text={RECIPE_WORDING.couldntRead} {...ways} />
+          <MissingPart {...missing('steps', RECIPE_WORDING.couldntRead, RECIPE_WORDING.noSteps)} />
         )}
       </RecipeSection>
       {notes.length > 0 && (
@@ -59,4 +69,11 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
       )}
     </View>
   )
+}
+
+function isUnread({ recipe, thing }: OpenedRecipe, part: 'ingredients' | 'steps'): boolean {
+  if (recipe.status !== 'ready') return true
+  const { sourceId, [part]: lines } = recipe.original
+  // What somebody typed in has the recipe itself as its source.
+  return sourceId !== thing.thingId && lines.length === 0
 }

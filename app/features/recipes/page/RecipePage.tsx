@@ -1,6 +1,7 @@
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import { readingStatusFor, rereadLineFor } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
@@ -8,6 +9,7 @@ import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -37,7 +39,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
   const { thing } = page
   const scroll = useRef<Animated.ScrollView>(null)
   const { data: opened, isError, refetch } = useOpenedRecipe(page)
-  const { sheet, openSheet, closeSheet } = useOpenSheet(thing.thingId)
+  const { sheet, openSheet: open, closeSheet } = useOpenSheet(thing.thingId)
   const { units, change: changeUnits } = useRecipeUnits()
   const { chosen, change: changeServings, settle } = useServings(opened)
   const { call, readAgain } = useRecipeReading(opened)
@@ -45,6 +47,11 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
 
   const recipe = opened?.recipe ?? null
   const noteId = opened?.noteId ?? null
+  const openSheet = (next: RecipeSheet) => {
+    // No edit could be saved before that.
+    const needsReview = next === 'edit' && recipe && hasRefusedChanges(recipe.state)
+    open(needsReview ? 'recovery' : next)
+  }
   const { data: source } = useRead(noteId && noteSourceRead(noteId), noteSourceOf)
   const reading = readingStatusFor({ call, recipe, source })
   const empty = recipe && emptyRecipe({ recipe, reading, source })

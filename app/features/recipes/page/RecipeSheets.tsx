@@ -29,9 +29,9 @@ export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
   // A recipe with refused changes takes no choice before these are reviewed.
   const { status, state } = opened.recipe
   const mustChoose = status === 'choose' && !needsRecovery(state)
-  const seeChanges = () => {
+  const goTo = (next: RecipeSheet) => () => {
     onClose()
-    afterSheetDismissed(() => onOpen('carry'))
+    afterSheetDismissed(() => onOpen(next))
   }
   const sheetOf = (name: RecipeSheet) => ({
     opened,
@@ -40,7 +40,7 @@ export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
   })
   return (
     <>
-      <EditSheet {...sheetOf('edit')} />
+      <EditSheet {...sheetOf('edit')} onReview={goTo('recovery')} />
       <RecoverySheet {...sheetOf('recovery')} />
       <CarrySheet {...sheetOf('carry')} />
       <IssuesSheet {...sheetOf('issues')} />
@@ -53,7 +53,7 @@ export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
         {...sheetOf('versions')}
         visible={mustChoose || sheet === 'versions'}
         mustChoose={mustChoose}
-        onSeeChanges={seeChanges}
+        onSeeChanges={goTo('carry')}
       />
     </>
   )

@@ -1,3 +1,4 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { canShare, shareLink } from '@fendles/app/base/platform/shareLink'
@@ -12,6 +13,7 @@ import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import { ACTION } from '@fendles/core/wording/action'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 
 type Options = {
@@ -33,6 +35,15 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Ow
   const link = thingLink(page)
   const hasVersion = recipe?.status === 'ready'
   const mark = (isMade: boolean) => () => void markMade(client, [page.thing.thingId], { isMade })
+  const changeUnits = (before: UnitSystem) => {
+    const after = before === 'metric' ? 'us' : 'metric'
+    on.onUnits(after)
+    showMessage({
+      kind: 'receipt',
+      text: RECIPE_WORDING.unitsChanged(after),
+      action: { label: ACTION.undo, onPress: async () => on.onUnits(before) },
+    })
+  }
   const open = (sheet: RecipeSheet) => () => afterSheetDismissed(() => on.onOpen(sheet))
 
   return {
@@ -51,12 +62,16 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Ow
     ]),
     afterFendles: rowsOf([
       recipe && isShown(recipe) && { id: 'edit', label: menu.edit, onPress: open('edit') },
-      { id: 'readAgain', label: menu.readAgain, onPress: on.onReadAgain },
+      page.notes.length > 0 && {
+        id: 'readAgain',
+        label: menu.readAgain,
+        onPress: on.onReadAgain,
+      },
       units && {
         id: 'units',
         label: menu.units,
         value: RECIPE_WORDING.units[units],
-        onPress: () => on.onUnits(units === 'metric' ? 'us' : 'metric'),
+        onPress: () => changeUnits(units),
       },
       recipe &&
         recipe.versions.length > 1 && {
