@@ -47,3 +47,28 @@ test('amounts for more people are as the recipe’s page has them, and one that 
   )
   expect(shown.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
 })
+
+test('what several recipes need together stands apart from what one of them needs', () => {
+  const source = (lineId: string, shoppingRecipeId: string | null) => ({
+    id: `${lineId} ${shoppingRecipeId}`,
+    lineId,
+    shoppingRecipeId,
+    originalText: lineId,
+    amount: null,
+    sortState: 'sorted',
+  })
+  const sources = [
+    source('lemons', 'soup'),
+    source('lemons', 'cake'),
+    source('flour', 'cake'),
+    source('milk', null),
+  ]
+  const lines = ['lemons', 'flour', 'milk'].map((id) => ({ id, name: id, tickedAt: null }))
+  const recipes = ['soup', 'cake'].map((id) => ({ id, title: id, servings: 4, scale: 1 }))
+  const list = { recipes, lines, sources, aisles: [] } as unknown as ShoppingList
+  const options = { units: 'metric', locale: 'en-US', now: null, places: new Map() } as const
+  const shown = shoppingView(list, { ...options, groupedBy: 'recipe' }).map(
+    (group) => `${group.title}: ${group.lines.map(({ name }) => name)}`,
+  )
+  expect(shown).toEqual(['cake: Flour', 'Several recipes: Lemons', 'Added by you: Milk'])
+})

@@ -217,14 +217,21 @@ function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   }
 }
 
-/** A line for several recipes stands with the first of them. */
+/** With one of several recipes, a line would say more than that one needs. */
 function recipeHeadings({ recipes }: ShoppingList): HeadingOf {
   const headings = new Map(
     recipes.map(({ id, title }, position) => [id, { kind: 'recipe' as const, title, position }]),
   )
   const typed: Heading = { kind: 'typed', title: SHOPPING_WORDING.typed, position: LAST }
-  return (_line, sources) =>
-    sources
-      .flatMap(({ shoppingRecipeId }) => headings.get(shoppingRecipeId ?? '') ?? [])
-      .sort((a, b) => a.position - b.position)[0] ?? typed
+  const several: Heading = {
+    kind: 'recipe',
+    title: SHOPPING_WORDING.severalRecipes,
+    position: recipes.length,
+  }
+  return (_line, sources) => {
+    const [first, ...others] = new Set(
+      sources.flatMap(({ shoppingRecipeId }) => headings.get(shoppingRecipeId ?? '') ?? []),
+    )
+    return others.length > 0 ? several : (first ?? typed)
+  }
 }

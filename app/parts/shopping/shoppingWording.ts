@@ -14,6 +14,7 @@ export const SHOPPING_WORDING = {
   groupBy: 'Group by',
   by: { aisle: 'Aisle', recipe: 'Recipe' },
   typed: 'Added by you',
+  severalRecipes: 'Several recipes',
   /** What nobody knows an aisle for. */
   otherThings: 'Other things',
   sorting: 'Sorting…',
