@@ -24,7 +24,9 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
     haptic('rowLift')
     onLift()
   }
-  const drop = () => {
+  const drop = (isCanceled: boolean) => {
+    // A call or a system gesture came in between: the row goes back.
+    if (isCanceled) onDrag(0)
     haptic('rowDrop')
     onDrop()
   }
@@ -32,7 +34,7 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
     minDistance: 0,
     onActivate: () => scheduleOnRN(lift),
     onUpdate: ({ translationY }) => scheduleOnRN(onDrag, translationY),
-    onFinalize: () => scheduleOnRN(drop),
+    onFinalize: ({ canceled }) => scheduleOnRN(drop, canceled),
   })
   return (
     <GestureDetector gesture={gesture}>
