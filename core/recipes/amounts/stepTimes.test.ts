@@ -37,6 +37,7 @@ test.each([
   ['30 seconds', [[30, null]]],
   ['2h', [[2 * HOUR, null]]],
   ['Stir every 5 minutes for 20 minutes', [[20 * MINUTE, null]]],
+  ['Cook the pasta for 1 min less than the packet says', []],
   ['Add a second layer of 2 minced cloves and 3 hot peppers', []],
   ['Bake at 180 in a hot oven', []],
   [`${'9'.repeat(400)} minutes`, []],

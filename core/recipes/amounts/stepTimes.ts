@@ -55,6 +55,8 @@ const TIME = new RegExp(
 )
 const BETWEEN_PARTS = new RegExp(String.raw`^\.?\s*(?:,|${AND})?\s*$`, 'i')
 const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO_WORDS})\s*$`, 'i')
+/** "1 min less than the packet says" */
+const COMPARES = /^\s+(?:less|more|longer|shorter)\s+than\b/i
 /** "A second layer" is no time, and nobody cooks for longer than this. */
 const SHORTEST_SECONDS = 5
 const LONGEST_SECONDS = 30 * 24 * 3600
@@ -108,7 +110,11 @@ function writtenTimes(text: string): WrittenTime[] {
     const first = lower === undefined ? last : numberOf(lower) * unit
     const upperSeconds = last > first ? last : null
     return { start: index, end: index + words.length, seconds: first, upperSeconds, unit }
-  }).filter(({ start }) => !/\bevery\s*$/i.test(text.slice(Math.max(0, start - 10), start)))
+  }).filter(
+    ({ start, end }) =>
+      !/\bevery\s*$/i.test(text.slice(Math.max(0, start - 10), start)) &&
+      !COMPARES.test(text.slice(end, end + 20)),
+  )
 }
 
 function numberOf(written: string): number {
