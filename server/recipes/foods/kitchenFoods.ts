@@ -131,6 +131,7 @@ export const KITCHEN_FOODS = `
   O050  | pork, pork shoulder, pork belly                 |
   O016  | lamb, lamb shoulder, leg of lamb                |
   10123 | bacon, pancetta, guanciale, lardon              | slice 28, rasher 28
+  15015 | cod, cod fillet, cod loin                       | fillet 231
   15236 | salmon, salmon fillet                           | fillet 198
   P084  | tuna, tuna steak                                |
   S008  | prawn, shrimp, king prawn                       | prawn 12, shrimp 12
