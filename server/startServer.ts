@@ -80,6 +80,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   takeUpRecordings(context)
   const { jobs, filing, sources, mentions, recipes } = context
   context.earlierPages.readWaiting()
+  recipes.readWithNewRules()
   context.librarian.takeUp()
   endLostRuns(context.db)
   endLostUploads(context.db)

@@ -36,7 +36,7 @@ const LEFT_OUT: Record<string, string> = {
     delete_suggestions category_suggestions change_sets librarian_acts librarian_changes sorted_notes`,
   'earlier words, for an undo': 'note_text_changes accepted_merges share_captures',
   'how the server keeps up with its work': `note_documents note_doc_downloads task_receipts
-    restore_reviews asked_mentions asked_offers asked_things recipe_origins kept_pictures thing_pictures agent_runs
+    restore_reviews asked_mentions asked_offers asked_things recipe_origins read_texts kept_pictures thing_pictures agent_runs
     older_notes_runs pairing_codes import_batches`,
   'notes that are no part of the library yet': 'import_notes',
   'copies of files that somebody asked about': 'chat_attachments.kind chat_attachment_contents',

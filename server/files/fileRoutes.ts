@@ -35,9 +35,6 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(100).default(100),
 })
 
-/** A note can have thousands of files. */
-const MOST_AT_ONCE = 100
-
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
   const { db, files, jobs, settings } = context
@@ -75,7 +72,7 @@ export function fileRoutes(context: ServerContext) {
       description: read?.description ?? announced?.description ?? null,
       readStatus: read?.status ?? null,
       readFailureReason: read?.problem ?? null,
-      documentAnalysis: pdfAnalysis(rows, note, file),
+      documentAnalysis: await pdfAnalysis(rows, { note, file }, c.req.raw.signal),
     }
     return attachment
   }
@@ -122,8 +119,9 @@ export function fileRoutes(context: ServerContext) {
     const attachments: NoteAttachment[] = []
     for (const file of files.ofNote(account, noteId)) {
       if (!file.received) continue
+      // A note can have thousands of files, and each of them a book of recipes.
+      await nextTurn()
       attachments.push(await attachmentOf(c, file, note.title))
-      if (attachments.length % MOST_AT_ONCE === 0) await nextTurn()
     }
     return c.json({ attachments })
   })

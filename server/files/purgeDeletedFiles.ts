@@ -9,7 +9,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import { file_words, kept_pictures, thing_pictures } from '../storage/serverTables'
+import { file_words, kept_pictures, read_texts, thing_pictures } from '../storage/serverTables'
 import { filePath, picturePath } from './filePaths'
 import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles'
 
@@ -36,7 +36,7 @@ export async function purgeDeletedFiles(
     transaction(db, () => {
       const rows = accountRows(db, account)
       rows.remove(belongsTo === 'attachment' ? attachments : recordings, id)
-      for (const table of [stored_files, file_words]) rows.remove(table, id)
+      for (const table of [stored_files, file_words, read_texts]) rows.remove(table, id)
     })
     wakeUps.wake(account)
     // Others get their turn after each file.

@@ -1,30 +1,41 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import type { ExtractedPdfRecipe } from '@fendles/core/wire/pdfDocument'
 import type { StoredFiles } from '../files/storedFiles'
 import { currentNote } from '../notes/changeNoteText'
+import type { AccountRows } from '../storage/accountRows'
 import { putBack } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import type { Context } from './recipeRecords'
-import { recipeSourceOfFile, recipesInSource } from './recipesOfNote'
+import { type NoteRecipe, recipeSourceOfFile, recipesInSource } from './recipesOfNote'
 import { saveInto, saveRecipe } from './saveRecipes'
 
-type Wish = { noteId: NoteId; fileId: string; recipeKeys: readonly string[] }
+type Wish = { noteId: NoteId; recipeKeys: readonly string[] }
+
+/** The recipes that the person can pick from a document. */
+export async function recipesToPick(
+  rows: AccountRows,
+  { files, noteId, fileId }: { files: StoredFiles; noteId: NoteId; fileId: string },
+  stopped: AbortSignal,
+): Promise<NoteRecipe[]> {
+  const note = rows.find(notes, noteId)
+  const file = files.ofNote(rows.account, noteId).find(({ id }) => id === fileId)
+  if (!note || !file) return []
+  return recipesInSource(rows, note, await recipeSourceOfFile(rows, { note, file }, stopped))
+}
 
 /** Saves the recipes that the person picks from a document. */
 export function addFromFile(
   context: Context,
-  files: StoredFiles,
-  { noteId, fileId, recipeKeys }: Wish,
+  recipes: readonly NoteRecipe[],
+  { noteId, recipeKeys }: Wish,
 ): ExtractedPdfRecipe[] {
   const { rows, now } = context
   const note = currentNote(rows, noteId, now)
-  const file = files.ofNote(rows.account, noteId).find(({ id }) => id === fileId)
-  const isThere = note?.deleted_at === null && file !== undefined
-  const recipes = isThere ? recipesInSource(rows, note, recipeSourceOfFile(rows, note, file)) : []
   const origins = findOrigins(context, noteId, recipes)
   return recipeKeys.map((key) => {
     const recipe = recipes.find((one) => one.key === key)
-    if (!recipe || !note) {
+    if (!recipe || note?.deleted_at !== null) {
       return {
         key,
         title: '',

@@ -4,22 +4,21 @@ import type { PdfDocumentAnalysis } from '@fendles/core/wire/pdfDocument'
 import type { StoredFile } from '../files/storedFiles'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
-import { recipeSourceOfFile, recipesInFile, recipesInSource } from './recipesOfNote'
+import { recipeSourceOfFile, recipesInSource } from './recipesOfNote'
 import { MOST_AT_ONCE } from './saveRecipes'
 
 type Note = Pick<StoredRow<typeof notes>, 'id' | 'title'>
 
 /** What the viewer of a PDF shows beside it: the recipes in it. Null where it has none. */
-export function pdfAnalysis(
+export async function pdfAnalysis(
   rows: AccountRows,
-  note: Note,
-  file: Pick<StoredFile, 'id' | 'mime'>,
-): PdfDocumentAnalysis | null {
+  { note, file }: { note: Note; file: Pick<StoredFile, 'id' | 'mime'> },
+  stopped: AbortSignal,
+): Promise<PdfDocumentAnalysis | null> {
   if (file.mime !== 'application/pdf') return null
-  const source = recipeSourceOfFile(rows, note, file)
+  const source = await recipeSourceOfFile(rows, { note, file }, stopped)
   const recipes = recipesInSource(rows, note, source)
   if (recipes.length === 0) return null
-  const lines = recipesInFile(source.text)
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
   const pageAt = (at = -1) => pages.filter((start) => start <= at).length || null
   const isBook = recipes.length > MOST_AT_ONCE
@@ -36,8 +35,8 @@ export function pdfAnalysis(
       key,
       title: name,
       chapter: null,
-      startPage: pageAt(lines[index]?.from.at),
-      endPage: pageAt(lines[index]?.to.at),
+      startPage: pageAt(source.found[index]?.from.at),
+      endPage: pageAt(source.found[index]?.to.at),
       summary: null,
     })),
     highlights: null,

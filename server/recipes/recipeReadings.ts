@@ -50,15 +50,23 @@ export type RecipeParts = {
   wakeUps: WakeUps
 }
 
+export type AllInNote = { recipeSources: RecipeSource[]; recipes: NoteRecipe[] }
+
 type Parts = RecipeParts & {
   liveNote(rows: AccountRows, noteId: NoteId): Note | null
-  allIn(rows: AccountRows, note: Note): { recipeSources: RecipeSource[]; recipes: NoteRecipe[] }
+  allIn(
+    rows: AccountRows,
+    wish: { note: Note; isAsked: boolean },
+    stopped: AbortSignal,
+  ): Promise<AllInNote>
   askModel(
     rows: AccountRows,
     wish: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
   ): Promise<void>
 }
+
+type Reading = { failure: LinkFailure | null; recipes: readonly NoteRecipe[] }
 
 /** Reads the source of one recipe anew, which its page asks for and waits for. */
 export function createRecipeReadings(parts: Parts) {
@@ -101,12 +109,11 @@ export function createRecipeReadings(parts: Parts) {
   function resultOf(
     context: Context,
     job: JobRecord,
-    { thing, failure }: { thing: Thing; failure: LinkFailure | null },
+    { thing, failure, recipes }: Reading & { thing: Thing },
   ): Partial<SourceJob> {
     const { rows } = context
     const note = liveNote(rows, job.content.itemId)
     if (!note) return { status: 'failed', error: 'Its note is no longer there.' }
-    const { recipes } = allIn(rows, note)
     const wanted = wantedIn(context, job, recipes)
     const isOfPage = !wanted || wanted.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
@@ -136,13 +143,13 @@ export function createRecipeReadings(parts: Parts) {
     }
   }
 
-  function finish(rows: AccountRows, jobId: string, failure: LinkFailure | null): void {
+  function finish(rows: AccountRows, jobId: string, reading: Reading): void {
     const context = { rows, now: isoNow() }
     const job = jobIn(rows, jobId)
     const thing = job && rows.find(things, job.recipeId)
     // Canceled meanwhile, or deleted.
     if (!job || !isUnderWay(job) || thing?.deleted_at !== null) return
-    change(context, job, resultOf(context, job, { thing, failure }))
+    change(context, job, resultOf(context, job, { thing, ...reading }))
   }
 
   function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {
@@ -203,14 +210,16 @@ export function createRecipeReadings(parts: Parts) {
     },
 
     /** A reading that is done, with what its note holds now. */
-    reviewOf(account: AccountId, recipeId: ThingId, jobId: string): Review | null {
+    async reviewOf(
+      account: AccountId,
+      { recipeId, jobId }: { recipeId: ThingId; jobId: string },
+      stopped: AbortSignal,
+    ): Promise<Review | null> {
       const rows = accountRows(db, account)
-      return transaction(db, () => {
-        const job = findJob({ rows }, recipeId, jobId)
-        const isDone = job?.content.status === 'ready' || job?.content.status === 'incomplete'
-        const note = job && isDone ? liveNote(rows, job.content.itemId) : null
-        return job && note ? { job, note, recipes: allIn(rows, note).recipes } : null
-      })
+      const job = findJob({ rows }, recipeId, jobId)
+      const isDone = job?.content.status === 'ready' || job?.content.status === 'incomplete'
+      const note = job && isDone ? transaction(db, () => liveNote(rows, job.content.itemId)) : null
+      return job && note ? { job, note, ...(await allIn(rows, { note, isAsked: true }, stopped)) } : null
     },
 
     cancelReading(account: AccountId, recipeId: ThingId, jobId: string): JobRecord | null {
@@ -235,18 +244,18 @@ export function createRecipeReadings(parts: Parts) {
       wakeUps.wake(account)
       if (!begun) return
       const failure = await sources.lookAgain({ account, subject: begun }, stopped)
-      const note = transaction(db, () => liveNote(rows, begun))
-      const { recipeSources, recipes } = note
-        ? allIn(rows, note)
-        : { recipeSources: [], recipes: [] }
-      if (note && recipes.length === 0) {
-        await askModel(
-          rows,
-          { note, recipeSources: recipeSources.filter(({ text }) => text !== '') },
-          stopped,
-        )
+      const lookInNote = async () => {
+        const note = transaction(db, () => liveNote(rows, begun))
+        return note && { note, ...(await allIn(rows, { note, isAsked: true }, stopped)) }
       }
-      transaction(db, () => finish(rows, jobId, failure))
+      let found = await lookInNote()
+      if (found?.recipes.length === 0) {
+        const recipeSources = found.recipeSources.filter(({ text }) => text !== '')
+        await askModel(rows, { note: found.note, recipeSources }, stopped)
+        found = await lookInNote()
+      }
+      const recipes = found?.recipes ?? []
+      transaction(db, () => finish(rows, jobId, { failure, recipes }))
       wakeUps.wake(account)
     },
 

@@ -26,7 +26,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { addFromFile } from './addFromFile'
+import { addFromFile, recipesToPick } from './addFromFile'
 import { adoptOlder } from './addVersion'
 import { readingChoices, restoreRecipe, selectRecipes } from './readingChoices'
 import { recipeRecords } from './recipeRecords'
@@ -46,6 +46,9 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const consentRequired = (c: Asked) => c.json({ status: 'consent_required' }, 403)
   const notFound = (c: Asked) => c.json({ status: 'not_found' }, 404)
 
+  const reviewIn = (c: Asked) =>
+    recipes.reviewOf(c.get('userId'), { recipeId: recipeIn(c), jobId: jobIn(c) }, c.req.raw.signal)
+
   /** Does what changes a library, and lets all devices hear of it. */
   function write<Result>(c: Asked, work: () => Result): Result {
     const result = transaction(db, work)
@@ -57,7 +60,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     const { requestId } = await readBody(c, readRecipesRequestSchema)
     if (!isAllowed(c)) return aiNotAllowed(c)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    const answer = await recipes.readOnWish(c.get('userId'), noteId)
+    const answer = await recipes.readOnWish(c.get('userId'), noteId, c.req.raw.signal)
     const workflowId = answer.status === 'reading' ? requestId : null
     return c.json({ ...answer, workflowId } satisfies ReadRecipesAnswer)
   })
@@ -66,7 +69,8 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     const { recipeKeys } = await readBody(c, extractPdfRecipesRequestSchema)
     if (!isAllowed(c)) return aiNotAllowed(c)
     const [noteId, fileId = ''] = [idFrom<NoteId>(c.req.param('id') ?? ''), c.req.param('file')]
-    const results = write(c, () => addFromFile(context(c), files, { noteId, fileId, recipeKeys }))
+    const inFile = await recipesToPick(rowsOf(c), { files, noteId, fileId }, c.req.raw.signal)
+    const results = write(c, () => addFromFile(context(c), inFile, { noteId, recipeKeys }))
     return c.json({ results })
   })
 
@@ -108,20 +112,20 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     return job ? c.json(jobAnswer(job)) : notFound(c)
   })
 
-  routes.get(paths.recipe.jobChoices(':id', ':job'), (c) => {
-    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+  routes.get(paths.recipe.jobChoices(':id', ':job'), async (c) => {
+    const review = await reviewIn(c)
     return review ? c.json(readingChoices(context(c), review)) : notFound(c)
   })
 
   routes.post(paths.recipe.selectFromJob(':id', ':job'), async (c) => {
     const choices = await readBody(c, readingSelectionRequestSchema)
-    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+    const review = await reviewIn(c)
     return review ? c.json(write(c, () => selectRecipes(context(c), review, choices))) : notFound(c)
   })
 
   routes.post(paths.recipe.restoreFromJob(':id', ':job'), async (c) => {
     const wish = await readBody(c, readingRestoreRequestSchema)
-    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+    const review = await reviewIn(c)
     return review ? c.json(write(c, () => restoreRecipe(context(c), review, wish))) : notFound(c)
   })
 

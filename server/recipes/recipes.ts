@@ -13,7 +13,8 @@ import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { source_words } from '../storage/serverTables'
 import { askForRecipes, maySayRecipe } from './askForRecipes'
-import { createRecipeReadings, type RecipeParts } from './recipeReadings'
+import { notesToReadAgain } from './readTextOnce'
+import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
 import {
   askedRecipes,
   type Note,
@@ -44,20 +45,27 @@ export function createRecipes(parts: RecipeParts) {
     return note?.deleted_at === null && note.parent_item_id === null ? note : null
   }
 
-  function allIn(
+  async function allIn(
     rows: AccountRows,
-    note: Note,
-  ): { recipeSources: RecipeSource[]; recipes: NoteRecipe[] } {
-    const recipeSources = recipeSourcesOf(rows, files, note)
-    return {
-      recipeSources,
-      recipes: recipeSources.flatMap((source) => recipesInSource(rows, note, source)),
+    { note, isAsked }: { note: Note; isAsked: boolean },
+    stopped: AbortSignal,
+  ): Promise<AllInNote> {
+    const recipeSources = await recipeSourcesOf(rows, { files, note, isAsked }, stopped)
+    const recipes: NoteRecipe[] = []
+    for (const source of recipeSources) {
+      await nextTurn()
+      recipes.push(...recipesInSource(rows, note, source))
     }
+    return { recipeSources, recipes }
   }
 
   /** Saves what is known by now. Says whether anything came of it, and which sources are still unclear. */
-  async function save(rows: AccountRows, note: Note, isAsked: boolean) {
-    const { recipeSources, recipes } = transaction(db, () => allIn(rows, note))
+  async function save(
+    rows: AccountRows,
+    { note, isAsked }: { note: Note; isAsked: boolean },
+    stopped: AbortSignal,
+  ) {
+    const { recipeSources, recipes } = await allIn(rows, { note, isAsked }, stopped)
     const quietSince = isoNow(new Date(Date.now() - QUIET_MS))
     const wish = { isAsked, isBeingWritten: note.updated_at > quietSince }
     const outcomes = new Set<string>()
@@ -124,6 +132,15 @@ export function createRecipes(parts: RecipeParts) {
   return {
     ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
 
+    /** Reads texts again that were read by other rules. */
+    readWithNewRules(): void {
+      transaction(db, () => {
+        for (const { account, noteId } of notesToReadAgain(db)) {
+          jobs.addNew({ kind: 'read_recipes', account, subject: noteId })
+        }
+      })
+    },
+
     /** Saves what is new in a note since the last time. */
     async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
       if (!isAiAllowed(db, account)) return
@@ -136,14 +153,14 @@ export function createRecipes(parts: RecipeParts) {
       const note = transaction(db, () => liveNote(rows, noteId))
       // Whole libraries are imported.
       if (!note || (note.source === 'import' && !isAsked)) return
-      let result = await save(rows, note, isAsked)
+      let result = await save(rows, { note, isAsked }, stopped)
       const recipeSources = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
         // As it is by now: another job may have saved what the person wrote meanwhile.
         const current = transaction(db, () => liveNote(rows, noteId))
         if (!current) return
-        result = await save(rows, current, isAsked)
+        result = await save(rows, { note: current, isAsked }, stopped)
       }
       const { hasRecipe, isUnread } = result
       const context = { rows, now: isoNow() }
@@ -153,7 +170,11 @@ export function createRecipes(parts: RecipeParts) {
     },
 
     /** Reads a note because somebody wants its recipes. */
-    async readOnWish(account: AccountId, noteId: NoteId): Promise<WishAnswer> {
+    async readOnWish(
+      account: AccountId,
+      noteId: NoteId,
+      stopped: AbortSignal,
+    ): Promise<WishAnswer> {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
@@ -161,7 +182,8 @@ export function createRecipes(parts: RecipeParts) {
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }
-      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, note, true)
+      const wish = { note, isAsked: true }
+      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, wish, stopped)
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
       const source = sourceOf(rows, noteId)

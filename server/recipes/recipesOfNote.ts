@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { foldName } from '@fendles/core/ids/textFolding'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
@@ -8,14 +7,14 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { SourceOrigin } from '@fendles/core/wire/recipes'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
+import { nextTurn } from '../jobs/nextTurn'
 import { recipesOfPage, sourceOf, sourceWords } from '../sources/sourceRows'
 import type { AccountRows } from '../storage/accountRows'
 import { asked_recipes, file_words } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
-import { type RecipeInLines, recipesInLines } from './reading/recipesInLines'
+import type { RecipeInLines } from './reading/recipesInLines'
 import { type SaidRecipe, versionOf } from './reading/recipeVersion'
-import { mayHoldRecipe } from './reading/sectionOf'
-import { linesOfNote, linesOfText } from './reading/textLines'
+import { hashOfText, readTextOnce } from './readTextOnce'
 
 export type Note = StoredRow<typeof notes>
 
@@ -44,22 +43,31 @@ export type NoteRecipe = SaidRecipe & {
 }
 
 const LONGEST_KEY_NAME = 80
-/** Longer notes are files that somebody pasted, and everybody else waits while one is read. */
+/** Only the beginning of a longer note is read: it's a file that somebody pasted. */
 const READ_LENGTH = 60_000
 /** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
-export function recipeSourcesOf(rows: AccountRows, files: StoredFiles, note: Note): RecipeSource[] {
+export async function recipeSourcesOf(
+  rows: AccountRows,
+  { files, note, isAsked }: { files: StoredFiles; note: Note; isAsked: boolean },
+  stopped: AbortSignal,
+): Promise<RecipeSource[]> {
   const page = pageOf(rows, note)
-  const inFiles = files
-    .ofNote(rows.account, note.id)
-    .map((file) => recipeSourceOfFile(rows, note, file))
-  const { title: name } = note
+  const sources: RecipeSource[] = page ? [page] : []
+  for (const file of files.ofNote(rows.account, note.id)) {
+    // A note can have many long files.
+    await nextTurn()
+    sources.push(await recipeSourceOfFile(rows, { note, file }, stopped))
+  }
+  const { id, title } = note
   const text = cutText(note.content, READ_LENGTH)
-  const recipes = mayHoldRecipe(text) ? calledAsNote(recipesInLines(linesOfNote(text)), name) : []
-  const words: RecipeSource = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
-  return [...(page ? [page] : []), ...inFiles, words]
+  const isRecipe = isAsked && sources.every(({ recipes }) => recipes.length === 0)
+  const words = { id, noteId: id, text, isMarkdown: true, isRecipe }
+  const recipes = calledAsNote(await readTextOnce(rows, words, stopped), title)
+  const name = title?.trim() ? title : (page?.name ?? null)
+  return [...sources, { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }]
 }
 
 function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
@@ -71,7 +79,7 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   const mayBeRecipe =
     isRecipe || (source.read_status === 'failed' && !isVideo && RECIPE_ADDRESS.test(source.url))
   return {
-    id: hashOf(addressKey(source.url) ?? source.url),
+    id: hashOfText(addressKey(source.url) ?? source.url),
     origin: 'external',
     name: source.title,
     text: sourceWords(rows, note.id) ?? '',
@@ -85,28 +93,25 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   }
 }
 
-export function recipeSourceOfFile(
+export async function recipeSourceOfFile(
   rows: AccountRows,
-  { title }: Pick<Note, 'title'>,
-  file: Pick<StoredFile, 'id'>,
-): RecipeSource {
-  const text = rows.find(file_words, file.id)?.words ?? ''
-  const source = { ...NOWHERE, id: file.id, origin: 'external', fileId: file.id } as const
-  return { ...source, name: title, text, recipes: found(recipesInFile(text)) }
+  { note, file }: { note: Pick<Note, 'id' | 'title'>; file: Pick<StoredFile, 'id'> },
+  stopped: AbortSignal,
+): Promise<RecipeSource & { found: RecipeInLines[] }> {
+  const { id } = file
+  const text = rows.find(file_words, id)?.words ?? ''
+  const found = await readTextOnce(rows, { id, noteId: note.id, text, isMarkdown: false }, stopped)
+  const source = { ...NOWHERE, id, origin: 'external', fileId: id } as const
+  return { ...source, name: note.title, text, found, recipes: recipesOf(found) }
 }
 
-/** With the lines from which on and to which each of them goes. */
-export function recipesInFile(text: string): RecipeInLines[] {
-  return mayHoldRecipe(text) ? recipesInLines(linesOfText(text)) : []
-}
-
-const found = (all: readonly RecipeInLines[]) => all.map(({ recipe }) => recipe)
+const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) => recipe)
 
 /** Its first line may be anything, so only a heading names a dish otherwise than its note. */
 function calledAsNote(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all
   const isCalled = only && !other && title?.trim() && only.from.heading === null
-  return isCalled ? [{ ...only.recipe, title: null }] : found(all)
+  return isCalled ? [{ ...only.recipe, title: null }] : recipesOf(all)
 }
 
 /** What rules find in a source, or else a model, if it was asked about the same text. */
@@ -143,7 +148,7 @@ export function askedRecipes(
   source: RecipeSource,
 ): FoundRecipe[] | null {
   const asked = rows.find(asked_recipes, askedId(note, source))
-  return asked?.text_hash === hashOf(source.text) ? JSON.parse(asked.recipes) : null
+  return asked?.text_hash === hashOfText(source.text) ? JSON.parse(asked.recipes) : null
 }
 
 export function saveAskedRecipes(
@@ -152,11 +157,7 @@ export function saveAskedRecipes(
   { source, recipes }: { source: RecipeSource; recipes: FoundRecipe[] },
 ): void {
   const id = askedId(note, source)
-  rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOf(source.text), recipes })
+  rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOfText(source.text), recipes })
 }
 
 const askedId = (note: Pick<Note, 'id'>, source: RecipeSource) => `${note.id}/${source.id}`
-
-function hashOf(text: string): string {
-  return createHash('sha256').update(text).digest('hex').slice(0, 16)
-}

@@ -154,6 +154,24 @@ export const file_words = defineTable('file_words', {
   pages: c.json(),
 })
 
+/**
+ * The recipes that rules found in a note's file or in its own words. The row's id is the file's or the
+ * note's. Texts without any sign of a recipe have none.
+ */
+export const read_texts = defineTable(
+  'read_texts',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.id<NoteId>().notNull(),
+    /** Of the text that was read. */
+    text_hash: c.text().notNull(),
+    /** Which rules read it. */
+    reader: c.integer().notNull(),
+    recipes: c.json().notNull(),
+  },
+  { indexes: [{ name: 'read_texts_note_idx', columns: ['note_id'] }] },
+)
+
 /** What became of a recipe in a note's page, files or words. The row's id is the note's with its key. */
 export const recipe_origins = defineTable(
   'recipe_origins',

@@ -12,7 +12,7 @@ export type FileReading =
   /** Why its words can't be had, as the person reads it. */
   | { problem: string }
 
-/** As much as searches look through. */
+/** As much as searches look through. More words of a file are never stored, whoever sends them. */
 export const MOST_LETTERS = 200_000
 
 /** A long document is read as far as one gets in this time. */

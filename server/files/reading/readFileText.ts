@@ -2,6 +2,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../../context'
 import type { Job, Jobs } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
@@ -11,6 +12,7 @@ import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
 import { readApart, TOO_MUCH } from './fileReader'
+import { MOST_LETTERS } from './fileReading'
 import { lookAtPicture } from './lookAtPicture'
 
 /** Reads the words of a file, unless that was done before or the person has written them. */
@@ -55,8 +57,9 @@ type TextRow = Partial<Omit<NewRow<typeof file_words>, 'id' | 'item_id'>>
 export function saveFileText(
   rows: AccountRows,
   { id, noteId }: Pick<StoredFile, 'id' | 'noteId'>,
-  { status = 'read', words = '', description = null, problem = null, pages = null }: TextRow,
+  { status = 'read', words: all = '', description = null, problem = null, pages = null }: TextRow,
 ): void {
+  const words = cutText(all, MOST_LETTERS)
   rows.save(file_words, { id, item_id: noteId, status, words, description, problem, pages })
   // Words are too long for devices to hold. A row that is written anew makes them ask for these.
   rows.update(attachments, id, { item_id: noteId })

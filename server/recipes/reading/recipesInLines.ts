@@ -1,8 +1,10 @@
+import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { firstIndex } from '@fendles/core/values/firstIndex'
 import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './inParts'
-import { isCooking, kitchenWords, saysMeasure } from './kitchenWords'
+import { beginsWithToDo, isCooking, kitchenWords, saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
 import {
@@ -29,6 +31,10 @@ const SHORTEST_STEP = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
 const MOST_LINES_ABOVE = 8
 const MOST_LISTS = 20
+/** Recipes cut longer lines anyway, and joining thousands of lines to one would take ever longer. */
+const MAX_JOINED_LENGTH = 5000
+/** A recipe keeps fewer ingredients, and each can take some lines. */
+const MAX_INGREDIENT_LINES = 2000
 /** Gaps and numbers between a heading and what it is about. */
 const MOST_BETWEEN = 8
 
@@ -60,7 +66,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" heads the tools for a bicycle as well.
     const said = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
-    if (!/ingr[eé]dient|zutaten/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
+    if (/need|brauch/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
     const recipe = recipeThatFits({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
@@ -146,7 +152,7 @@ const isStep = (line: TextLine) =>
 /** `isFirst` of several: what stands above all of them is the name of the book. */
 export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
-  const names = texts.filter((text) => !isAboutDish(text))
+  const names = texts.filter((text) => !isAboutDish(text) && !parseWebAddress(text))
   const isMarked = above[0]?.heading !== null
   const name = isFirst && !isMarked ? names.at(-1) : names[0]
   const facts = dishFacts(texts)
@@ -185,8 +191,18 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isList = false
   let isSpread = false
   let isElsewhere = false
-  let foods: string[] = []
+  let isFood: LineFinder | null = null
   const systems: string[] = []
+  const listStarts: number[] = []
+  const isMethodNamed = lines.some((line) => sectionOf(line) === 'steps')
+  /** Where no heading says "Method", the first one above something to do is it. */
+  const headsMethod = (line: TextLine, next: TextLine | undefined) =>
+    !isMethodNamed &&
+    section === 'ingredients' &&
+    found.ingredients.length > 0 &&
+    line.heading !== null &&
+    !isAside(line) &&
+    isStepLike(next)
   for (const [at, line] of lines.entries()) {
     if (
       section === 'ingredients' &&
@@ -202,7 +218,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       continue
     }
     const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
-    const named = sectionOf(line)
+    const named = sectionOf(line) ?? (headsMethod(line, next) ? 'steps' : null)
     // "To serve" can head ingredients as well.
     const isServed = SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
     const isPart =
@@ -224,7 +240,10 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       const isForTools = named === 'ingredients' && found.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
-      foods = found.ingredients.map(({ text }) => text)
+      if (section === 'ingredients') {
+        isFood = null
+        listStarts.push(found.ingredients.length)
+      }
       level = line.heading ?? top
       group = null
       before = null
@@ -236,9 +255,8 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       continue
     }
     // Some repeat what a step needs beside it.
-    const isRepeated =
-      section === 'steps' &&
-      foods.some((food) => (line.isItem ? food.startsWith(line.text) : food === line.text))
+    if (section === 'steps') isFood ??= lineFinder(found.ingredients)
+    const isRepeated = section === 'steps' && isFood?.(line)
     if (section === null || line.text === '' || isRepeated) {
       before = null
       continue
@@ -246,7 +264,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     const isAboveList = section === 'ingredients' && (isList || found.ingredients.length === 0)
     const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
     // Below a list, the cook goes on about other things, but "2. Make the sauce:" has its steps there.
-    isSpread ||= section === 'steps' && !line.isItem && /:$/.test(found.steps.at(-1) ?? '')
+    isSpread ||= section === 'steps' && !line.isItem && found.steps.at(-1)?.endsWith(':') === true
     isList = !isSpread && (isList || line.isItem)
     const isBeside = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isElsewhere = false
@@ -284,7 +302,31 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     } else if (section === 'steps' && saysWhatBelow(line, next)) found.steps.push(`${line.text}:`)
     before = line
   }
-  return { ...found, ingredients: withTheirAmounts(found.ingredients) }
+  const lists = listStarts.map((start, at) => found.ingredients.slice(start, listStarts[at + 1]))
+  const ingredients = withTheirAmounts(eachListOnce(lists).slice(0, MAX_INGREDIENT_LINES))
+  return { ...found, ingredients }
+}
+
+/** Some pages show their list above the story and again beside the method. */
+function eachListOnce(lists: readonly FoundIngredient[][]): FoundIngredient[] {
+  const known = new Set<string>()
+  return lists.flatMap((list) => {
+    const isKnown = 2 * list.filter(({ text }) => known.has(text)).length > list.length
+    for (const { text } of list) known.add(text)
+    return isKnown ? [] : list
+  })
+}
+
+type LineFinder = (line: TextLine) => boolean
+
+/** Tells whether a line is one of the ingredients, or as an item the beginning of one. */
+function lineFinder(ingredients: readonly FoundIngredient[]): LineFinder {
+  // Sorted, so that texts with thousands of lines aren't compared line by line.
+  const foods = ingredients.map(({ text }) => text).sort()
+  return ({ text, isItem }) => {
+    const next = foods[firstIndex(foods, (food) => food >= text)]
+    return isItem ? next?.startsWith(text) === true : next === text
+  }
 }
 
 /** "1 cup butter, softened, 2 eggs, salt" */
@@ -306,10 +348,7 @@ export function nameAboveList(
 /** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
 function beginsSteps({ text, heading }: TextLine, next: TextLine | undefined): boolean {
   if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
-  const [first = ''] = text.split(/[\s,]/, 1)
-  // "Serve"
-  const isToDo = kitchenWords(first) > 0
-  return isToDo || isStepLike(next) || (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
+  return beginsWithToDo(text) || isStepLike(next) || (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
 }
 
 /** "Boil the eggs", above "Six and a half minutes." */
@@ -342,19 +381,23 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
+/** How lines end that are broken where the paper ends. */
+const GOES_ON = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
+
+const joined = (line: string, more: string) =>
+  line.length > MAX_JOINED_LENGTH ? line : line + more
+
 function addIngredient(
   all: FoundIngredient[],
   { line: { text, isRest }, group }: { line: TextLine; group: string | null },
   before: TextLine | null,
 ) {
   const last = all.at(-1)
-  // Files break lines where the paper ends.
-  const isBroken =
-    before && /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into))$/i.test(before.text)
+  const isBroken = before && GOES_ON.test(before.text)
   // "2 eggs", and "at room temperature" in smaller letters below
   const isRemark = isRest && !/^[\d\p{No}]/u.test(text) && readAmount(last?.text ?? '')
-  if (last && isBroken) last.text += ` ${text}`
-  else if (last && isRemark) last.text += `, ${text}`
+  if (last && isBroken) last.text = joined(last.text, ` ${text}`)
+  else if (last && isRemark) last.text = joined(last.text, `, ${text}`)
   else all.push({ text, group })
 }
 
@@ -364,8 +407,13 @@ function addText(
   before: TextLine | null,
 ): void {
   const last = all.at(-1)
-  const isBroken = before && !/[.!?:;]$/.test(before.text) && /^[\p{Ll}\d(°½¼¾]/u.test(text)
+  const isBroken =
+    before &&
+    !/[.!?:;]$/.test(before.text) &&
+    /^[\p{Ll}\d(°½¼¾]/u.test(text) &&
+    // People who write in small letters put each step on a line too.
+    (GOES_ON.test(before.text) || !beginsWithToDo(text))
   if (last && !isItem && (isBroken || isIndented || before?.isItem))
-    all[all.length - 1] = `${last} ${text}`
+    all[all.length - 1] = joined(last, ` ${text}`)
   else all.push(text)
 }

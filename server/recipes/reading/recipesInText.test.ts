@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { readFetched } from '../../links/readFetched'
-import { recipesInFile } from '../recipesOfNote'
 import type { FoundRecipe } from './foundRecipe'
 import { recipesInLines } from './recipesInLines'
+import { recipesInText } from './recipesInText'
 import { linesOfNote } from './textLines'
 
 /** A recipe in short: its name, whom it serves, how long it takes, what is in it and what one does. */
@@ -781,7 +781,7 @@ test.each([
   'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.',
   'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.',
 ])('a file is looked through in each language: %s', (text) => {
-  expect(recipesInFile(text)).toHaveLength(1)
+  expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 
 test('of ten thousand ingredients a recipe has the first', () => {

@@ -1,0 +1,82 @@
+import { createHash } from 'node:crypto'
+import { join } from 'node:path'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { createReader } from '../apart/createReader'
+import { isThereSql } from '../storage/accountGuards'
+import type { AccountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
+import { read_texts } from '../storage/serverTables'
+import { READER } from './reading/reader'
+import type { RecipeInLines } from './reading/recipesInLines'
+import { recipesInText, type TextToRead } from './reading/recipesInText'
+import { mayHoldRecipe } from './reading/sectionOf'
+
+/** Reading a text of this length takes a few milliseconds; a longer one could hold up the server. */
+const MAX_LENGTH_HERE = 4000
+
+const readApart = createReader<TextToRead, RecipeInLines[]>(
+  join(import.meta.dirname, 'recipeProcess.ts'),
+)
+
+type TextOfNote = TextToRead & {
+  /** The id of the file with this text, or of the note itself. */
+  id: string
+  noteId: NoteId
+}
+
+/** Finds the recipes in a text, and reads it again only after it or the rules have changed. */
+export async function readTextOnce(
+  rows: AccountRows,
+  { id, noteId, ...said }: TextOfNote,
+  stopped: AbortSignal,
+): Promise<RecipeInLines[]> {
+  const { text } = said
+  const text_hash = hashOfText(text)
+  const known = rows.find(read_texts, id)
+  const before: RecipeInLines[] = JSON.parse(known?.recipes ?? '[]')
+  const isNew = known?.text_hash !== text_hash || known.reader !== READER
+  if (!isNew && (before.length > 0 || !said.isRecipe)) return before
+  // What was a recipe stays one while somebody goes on writing it.
+  const isRecipe = said.isRecipe || before.length > 0
+  if (!isRecipe && !mayHoldRecipe(text)) {
+    if (known) rows.remove(read_texts, id)
+    return []
+  }
+  const material = { ...said, isRecipe }
+  const recipes =
+    text.length <= MAX_LENGTH_HERE
+      ? recipesInText(material)
+      : // Whatever takes too much time or memory would do so again.
+        ((await readApart(rows.account, material, stopped)) ?? [])
+  rows.save(read_texts, { id, note_id: noteId, text_hash, reader: READER, recipes })
+  return recipes
+}
+
+/** The notes with texts that other rules read. */
+export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
+  const isThere = isThereSql(Sql`account`)
+  // Notes from before results were stored count too.
+  if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
+    db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
+      SELECT account, id, id, '', 0, '[]' FROM items
+        WHERE ${isThere} AND deleted_at IS NULL AND source IS NOT 'import'
+          AND ${saysIngredientsSql(Sql`content`)}
+      UNION ALL SELECT account, id, item_id, '', 0, '[]' FROM file_words
+        WHERE ${isThere} AND ${saysIngredientsSql(Sql`words`)}`)
+  }
+  const older = db.prepare(
+    Sql`SELECT DISTINCT account, note_id FROM read_texts WHERE reader <> ? AND ${isThere}`,
+  )
+  return older.all(READER).map(({ account, note_id }) => {
+    return { account: idFrom(String(account)), noteId: idFrom(String(note_id)) }
+  })
+}
+
+/** In the languages that rules read. */
+const saysIngredientsSql = (text: Sql) =>
+  Sql`(${text} LIKE '%ingr_dient%' OR ${text} LIKE '%zutaten%')`
+
+export function hashOfText(text: string): string {
+  return createHash('sha256').update(text).digest('hex').slice(0, 16)
+}
