@@ -9,13 +9,12 @@ import type {
 import { z } from 'zod'
 import type { StoredFiles } from '../files/storedFiles'
 import { sourceOf } from '../sources/sourceRows'
-import type { TextToKeep } from '../sources/textsToKeep'
+import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
-import { paginateHeldText } from './held/heldPages'
-import { canonicalizeHeldParts } from './held/heldParts'
 import { validateHeldTextProof } from './held/heldProof'
-import type { HeldRange, HeldText } from './held/heldText'
-import { textsOfNote } from './noteTexts'
+import { HELD_TEXT_FORMAT, type HeldRange } from './held/heldText'
+import { canonicalizeHeldText } from './held/heldView'
+import { type HeldLine, heldLines } from './heldLines'
 
 /** Finds a match again in words that the server holds for a note. Phones only hand it back. */
 const locatorSchema = z.object({
@@ -29,11 +28,9 @@ export type SourceLocator = z.infer<typeof locatorSchema>
 
 type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
-/** The words as they are read, with a revision that changes with them. */
-export function heldTextOf({ blocks }: TextToKeep): HeldText {
-  const revision = fnv1a(JSON.stringify(blocks)).toString(36)
-  const parts = blocks.map(({ text }, index) => ({ text, representation: 'plain', path: [index] }))
-  return canonicalizeHeldParts(parts, { revision })
+/** Changes with the words. */
+export function revisionOf({ text }: TextToKeep): string {
+  return fnv1a(text).toString(36)
 }
 
 /** Opens a match with the passage around it. */
@@ -43,9 +40,10 @@ export function openHeldSource(context: Context, locator: unknown): HeldSourceOp
   const held = heldIn(context, wanted.ref)
   if (!held) return { outcome: 'source_unavailable' }
   const { ref, revision, range, quote } = wanted
-  const isSame = held.fieldRevision === revision && validateHeldTextProof(held, { range, quote }).ok
-  if (!isSame) return { outcome: 'source_changed' }
-  const destination = { ref, fieldRevision: revision, format: held.format, range }
+  if (held.revision !== revision || !standsIn(held, { range, quote })) {
+    return { outcome: 'source_changed' }
+  }
+  const destination = { ref, fieldRevision: revision, format: HELD_TEXT_FORMAT, range }
   const passage = passageOf(context, held, { around: range, before: 1, after: 1 })
   return passage ? { outcome: 'text', destination, ...passage } : { outcome: 'invalid_destination' }
 }
@@ -56,31 +54,50 @@ export function readHeldSource(
   { ref, fieldRevision, around, before, after }: ReadHeldSourceRequest,
 ): HeldSourcePassage | null {
   const held = heldIn(context, ref)
-  const isSame = held?.fieldRevision === fieldRevision
+  const isSame = held?.revision === fieldRevision
   return held && isSame ? passageOf(context, held, { around, before, after }) : null
 }
 
-function heldIn({ rows, files, note }: Context, ref: string): HeldText | null {
-  const found = textsOfNote(rows, files, note).find(({ held }) => held?.wish === ref)
-  return found?.held ? heldTextOf(found.held) : null
+/** No character is longer. */
+const NEARBY_LENGTH = 50
+
+type Held = { revision: string; lines: HeldLine[] }
+
+function heldIn({ rows, files, note }: Context, ref: string): Held | null {
+  const held = textsToKeep(rows, files, note.id).find(({ wish }) => wish === ref)
+  return held ? { revision: revisionOf(held), lines: heldLines(held.text) } : null
+}
+
+const lineAt = ({ lines }: Held, { start, end }: HeldRange) =>
+  lines.findIndex((line) => line.start <= start && start <= end && end <= line.end)
+
+/** Taking a whole book apart into characters would hold up the server. */
+function standsIn(held: Held, { range, quote }: { range: HeldRange; quote: string }): boolean {
+  const line = held.lines[lineAt(held, range)]
+  if (!line) return false
+  const start = Math.max(0, range.start - line.start - NEARBY_LENGTH)
+  const nearby = line.text.slice(start, range.end - line.start + NEARBY_LENGTH)
+  const offset = line.start + start
+  return validateHeldTextProof(
+    canonicalizeHeldText(nearby, { revision: held.revision, representation: 'plain' }),
+    { range: { start: range.start - offset, end: range.end - offset }, quote },
+  ).ok
 }
 
 type Stretch = { around: HeldRange; before: number; after: number }
 
-function passageOf({ rows, note }: Context, held: HeldText, { around, before, after }: Stretch) {
-  // Between any two blocks with words stands the line end that parts them.
-  const page = paginateHeldText(held, { around, before: 2 * before, after: 2 * after })
-  if (!page.ok) return null
+function passageOf({ rows, note }: Context, held: Held, { around, before, after }: Stretch) {
+  const at = lineAt(held, around)
+  if (at === -1) return null
+  const [from, to] = [Math.max(0, at - before), at + after + 1]
   const source = sourceOf(rows, note.id)
-  const [first] = page.blocks
-  const last = page.blocks.at(-1)
   return {
     descriptor: { title: source?.title ?? note.title, url: source?.url ?? null },
-    blocks: page.blocks
-      .filter(({ kind }) => kind !== 'separator')
-      .map(({ id, kind, text, start, end }) => ({ id, kind, text, start, end })),
+    blocks: held.lines.slice(from, to).map((line) => {
+      return { id: `${held.revision}:${line.start}`, kind: 'paragraph', ...line }
+    }),
     maps: [],
-    hasBefore: (first?.start ?? 0) > 0,
-    hasAfter: (last?.end ?? 0) < held.text.length,
+    hasBefore: from > 0,
+    hasAfter: to < held.lines.length,
   }
 }

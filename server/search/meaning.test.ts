@@ -22,6 +22,7 @@ import {
 } from '../operations/testAccount'
 import { source_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
+import { settled } from '../testSettled'
 
 let server: TestServer
 let anna: TestAccount
@@ -91,6 +92,8 @@ test('notes are found by other forms of a word, and by words that mean the same'
 
 test('a match in a saved page opens with what stands around it, while the page says so', async () => {
   const id = await write(anna, 'Worth reading')
+  // The server drops the source of a note without a link when it reads the note.
+  await settled(server, anna)
   const page = (...texts: string[]) => ({
     id,
     note_id: id,
@@ -176,7 +179,7 @@ test('a model finds what has no word in common, and words answer while it fails'
   await carla.allowAi()
   provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
   const sea = await write(carla, 'Far out at sea')
-  await write(carla, 'Taxes')
+  const taxes = await write(carla, 'Taxes')
   const ids = async (q: string) => (await search(carla, q)).results.map(({ id }) => id)
   await expect.poll(() => ids('waves')).toEqual([sea])
   provider.embed = () => {
@@ -186,6 +189,10 @@ test('a model finds what has no word in common, and words answer while it fails'
     results: [{ id: sea }],
     partialSources: ['embeddings'],
   })
+
+  // A model can miss a word in a long text, or a name that it doesn't know.
+  provider.embed = (text) => (text === 'taxes' ? [1, 0] : [0, 1])
+  expect((await ids('taxes')).sort()).toEqual([sea, taxes].sort())
 
   // The model reads nothing new, but knows what is asked for.
   provider.embed = (text) => {

@@ -3,7 +3,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
+import { type Evidence, evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
   SearchByMeaningResponse,
@@ -20,7 +20,8 @@ import { nextTurn } from '../jobs/nextTurn'
 import { isAiAllowed } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import { heldTextOf, type SourceLocator } from './heldSources'
+import { heldLines } from './heldLines'
+import { revisionOf, type SourceLocator } from './heldSources'
 import { type NoteText, textsOfNote } from './noteTexts'
 import { createPassages, type Passage } from './passages'
 import { shownNotesStatement } from './searchFilter'
@@ -36,6 +37,9 @@ const LONGEST_QUERY = 300
 /** A note has to say a good part of what was asked for. */
 const LEAST_SCORE = 0.34
 const SNIPPET_LENGTH = 140
+/** Of each text, so much is looked through for the best line. */
+const READ_LENGTH = 200_000
+const PIECE_LENGTH = 20_000
 /** So few that nobody waits long while their rows are read. */
 const NOTES_AT_ONCE = 1000
 /** A sum of weights may miss 1 by a little. */
@@ -44,11 +48,14 @@ const SAYS_ALL = 0.999
 type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
 
 type Request = z.output<typeof searchByMeaningRequestSchema> & {
+  /** The whole question, of which "q" has the words that notes say. */
+  question?: string
   /** Notes for which something else speaks than their words, and how much, from 0 to 1. */
   alsoAbout?: ReadonlyMap<NoteId, number>
 }
 
-type Candidate = { id: NoteId; score: number; passage?: Passage }
+/** `passage` is the number of the passage that means most of what was asked. */
+type Candidate = { id: NoteId; score: number; passage?: number }
 
 export type Meaning = ReturnType<typeof createMeaning>
 
@@ -119,43 +126,37 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       .map(([id, score]) => ({ id, score }))
   }
 
-  /** The notes that the model hasn't read yet are found by their words. */
-  async function byPassages(
-    account: AccountId,
-    { query, concepts }: { query: string; concepts: Concept[] },
-    stopped: AbortSignal,
-  ): Promise<Candidate[] | null> {
-    if (!passages) return null
-    const found = await passages.search(account, query, stopped)
-    const close = [...found].map(([id, { score, number }]) => {
-      return { id, score, passage: passages.find(account, id, number) }
-    })
-    const unread = new Set(passages.unread(account))
-    const others = await byWords(account, concepts)
-    return [...close, ...others.filter(({ id }) => unread.has(id))]
-  }
-
   /** Null while the model fails, and without one. */
-  function closeTo(
+  async function byMeaning(
     account: AccountId,
-    question: { query: string; concepts: Concept[] },
+    query: string,
     stopped: AbortSignal,
   ): Promise<Candidate[] | null> {
-    return byPassages(account, question, stopped).catch((error) => {
+    try {
+      const found = await passages?.search(account, query, stopped)
+      return found
+        ? [...found].map(([id, { score, number: passage }]) => ({ id, score, passage }))
+        : null
+    } catch (error) {
       console.error(error)
       return null
-    })
+    }
   }
 
-  function hitOf(rows: AccountRows, { id, passage }: Candidate, concepts: Concept[]): SearchHit[] {
+  async function hitOf(
+    rows: AccountRows,
+    { id, passage }: Candidate,
+    concepts: Concept[],
+  ): Promise<SearchHit[]> {
     const note = rows.find(notes, id)
     if (!note) return []
+    const meant = passage === undefined ? undefined : passages?.find(rows.account, id, passage)
     return [
       {
         id,
         // A device that has the note names it itself, also one without words.
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
-        ...bestEvidence(textsOfNote(rows, files, note), concepts, passage),
+        ...(await bestEvidence(textsOfNote(rows, files, note), concepts, meant)),
         placeLabel: note.place_label,
         status: note.status,
         dueAt: note.due_at,
@@ -175,27 +176,25 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (!isAiAllowed(db, account)) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
-      const { limit, offset, alsoAbout = new Map(), ...filters } = request
+      const { limit, offset, question = request.q, alsoAbout = new Map(), ...filters } = request
       const q = cutText(request.q, LONGEST_QUERY)
       const isRead = await catchUp(account)
       // Without the model the words still find something, and the person hears that it isn't all.
       const concepts = conceptsOf(q)
-      const close = await closeTo(account, { query: q, concepts }, stopped)
+      const close = await byMeaning(account, cutText(question, LONGEST_QUERY), stopped)
       const partialSources = [
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
       ]
-      const found = close ?? (await byWords(account, concepts))
+      const said = withOthers(await byWords(account, concepts), alsoAbout)
       await nextTurn()
-      const candidates = withOthers(found, alsoAbout)
+      const candidates = bestFirst(said, close ?? [])
       await nextTurn()
-      // Of equals the newest first, as ids begin with their time.
-      candidates.sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const shown = await shownOf(account, candidates, { filters, most: offset + limit + 1 })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
       for (const candidate of shown.slice(offset, offset + limit)) {
-        results.push(...hitOf(rows, candidate, concepts))
+        results.push(...(await hitOf(rows, candidate, concepts)))
         // Each can have a book to read through.
         await nextTurn()
       }
@@ -230,11 +229,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     async find(account: AccountId, text: string, stopped: AbortSignal): Promise<NoteId[]> {
       const query = cutText(text, LONGEST_QUERY)
       await catchUp(account)
-      const concepts = conceptsOf(query)
-      const found = await closeTo(account, { query, concepts }, stopped)
-      return (found ?? (await byWords(account, concepts)))
-        .sort((a, b) => b.score - a.score)
-        .map(({ id }) => id)
+      const said = await byWords(account, conceptsOf(query))
+      const close = await byMeaning(account, query, stopped)
+      return bestFirst(said, close ?? []).map(({ id }) => id)
     },
 
     /** Takes what deleted notes left out of the index, a little at a time. */
@@ -261,19 +258,50 @@ function withOthers(candidates: Candidate[], alsoAbout: ReadonlyMap<NoteId, numb
   return [...raised, ...others]
 }
 
+/** The usual constant of reciprocal rank fusion: with less, the first of a single list would always win. */
+const FUSION = 60
+
+/**
+ * Joins what was found by words and by meaning, whose scores can't be compared, by their places in both
+ * lists. So a word counts that the model missed, in a long page or a name.
+ */
+function bestFirst(said: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
+  const joined = new Map<NoteId, Candidate>()
+  for (const found of [said, close]) {
+    for (const [place, one] of sorted(found).entries()) {
+      const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION + place)
+      joined.set(one.id, { ...one, score })
+    }
+  }
+  return sorted([...joined.values()])
+}
+
+/** Of equals the newest first, as ids begin with their time. */
+function sorted(candidates: readonly Candidate[]): Candidate[] {
+  return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
+}
+
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
 /** The words that say most of what was looked for, or else those that mean it. */
-function bestEvidence(
+async function bestEvidence(
   texts: NoteText[],
   concepts: Concept[],
   passage: Passage | undefined,
-): FoundIn {
+): Promise<FoundIn> {
   const find = (line: string) => rangesOf(concepts, line)
-  const [best] = texts
-    .map((text) => ({ text, evidence: evidenceIn(text.text.normalize('NFC'), find) }))
-    .sort((a, b) => (b.evidence?.highlights.length ?? 0) - (a.evidence?.highlights.length ?? 0))
-  if (best?.evidence) {
+  let best: { text: NoteText; evidence: Evidence } | null = null
+  for (const text of texts) {
+    for (const piece of piecesOf(text.text)) {
+      const most = best?.evidence.highlights.length ?? 0
+      if (most === concepts.length) break
+      const evidence = evidenceIn(piece.normalize('NFC'), find)
+      if (evidence && evidence.highlights.length > most) best = { text, evidence }
+      // The text can be a book.
+      if (text.text.length > PIECE_LENGTH) await nextTurn()
+    }
+  }
+  if (best) {
     const { text, evidence } = best
     const quote = evidence.snippet.replace(/^…|…$/g, '')
     return { ...evidence, matchedIn: text.matchedIn, sourceLocator: locatorOf(text, quote) }
@@ -282,6 +310,19 @@ function bestEvidence(
   const line = meant?.text.split('\n').find((one) => one.trim() !== '') ?? ''
   const snippet = cutText(collapseWhitespace(line), SNIPPET_LENGTH)
   return { snippet, highlights: [], matchedIn: meant?.matchedIn ?? 'content' }
+}
+
+/** The beginning of a text in pieces that end between lines, or else between words. */
+function* piecesOf(text: string): Generator<string> {
+  const read = text.slice(0, READ_LENGTH)
+  for (let at = 0; at < read.length; ) {
+    const piece = read.slice(at, at + PIECE_LENGTH)
+    const isLast = at + PIECE_LENGTH >= read.length
+    const end = piece.lastIndexOf('\n') + 1 || piece.lastIndexOf(' ') + 1
+    const length = isLast || end === 0 ? piece.length : end
+    yield piece.slice(0, length)
+    at += length
+  }
 }
 
 /** Where a line first names each of the things that the query asks for. */
@@ -301,9 +342,9 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
 /** Undefined for words of the note itself, which the phone opens. */
 function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined {
   if (!held) return
-  const { text, fieldRevision } = heldTextOf(held)
-  const start = text.indexOf(quote)
-  if (start === -1) return
+  const line = heldLines(held.text).find(({ text }) => text.includes(quote))
+  if (!line) return
+  const start = line.start + line.text.indexOf(quote)
   const range = { start, end: start + quote.length }
-  return { ref: held.wish, revision: String(fieldRevision), range, quote }
+  return { ref: held.wish, revision: revisionOf(held), range, quote }
 }

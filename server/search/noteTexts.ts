@@ -40,7 +40,7 @@ export function textsOfNote(
     { matchedIn: 'photo', text: descriptionsOf(rows, attached), held: null },
     ...textsToKeep(rows, files, note.id).map((held) => ({
       matchedIn: sourceOf(held),
-      text: held.blocks.map(({ text }) => text).join('\n'),
+      text: held.text,
       held,
     })),
   ]

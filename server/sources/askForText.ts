@@ -57,7 +57,7 @@ export async function findBlocks(
   }: { instructions: string; wanted?: string; texts: TextToKeep[] },
   stopped: AbortSignal,
 ): Promise<OfferBlock[]> {
-  const all = texts.map(({ wish, blocks }) => `The ${wish}:\n${textOf(blocks)}`).join('\n\n')
+  const all = texts.map(({ wish, text }) => `The ${wish}:\n${text}`).join('\n\n')
   const read = cutText(all, READ_LENGTH)
   const { blocks } = await ai.answer(
     {
@@ -84,8 +84,4 @@ export function offer(
   const times = { created_at: now, updated_at: now }
   rows.insert(keep_offers, { id, item_id: noteId, status: 'ready', blocks, from, ...times })
   return { id }
-}
-
-function textOf(blocks: OfferBlock[]): string {
-  return blocks.map(({ text }) => text).join('\n')
 }

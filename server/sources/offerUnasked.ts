@@ -33,9 +33,7 @@ export async function offerUnasked(
   if (!isThere() || rows.find(notes, noteId)?.source === 'import') return
   const texts = textsToKeep(rows, files, noteId)
   const [first] = texts
-  const length = texts
-    .flatMap(({ blocks }) => blocks)
-    .reduce((sum, { text }) => sum + text.length, 0)
+  const length = texts.reduce((sum, { text }) => sum + text.length, 0)
   if (!first || length < LEAST_LENGTH) return
   const askedOf = JSON.stringify([sourceOf(rows, noteId)?.url, texts.map(({ wish }) => wish)])
   if (rows.find(asked_offers, noteId)?.asked_of === askedOf) return

@@ -27,8 +27,12 @@ export type TextToKeep = {
     | 'key points'
     | 'whole transcript'
   from: OfferSource
-  blocks: OfferBlock[]
+  text: string
+  readonly blocks: OfferBlock[]
 }
+
+/** Of a note's files, only the first ones with so many letters are searched and asked about. */
+const MAX_FILES_LENGTH = 5_000_000
 
 export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteId): TextToKeep[] {
   const source = sourceOf(rows, noteId)
@@ -36,48 +40,58 @@ export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteI
   const transcript = sourceTranscriptSchema.safeParse(parsed(source?.transcript)).data
   const imageText = imageTextSchema.array().safeParse(parsed(source?.image_text)).data ?? []
   const page = parsed(source && rows.find(source_words, noteId)?.blocks) as PageBlock[] | null
-  const read = files.ofNote(rows.account, noteId).map(({ id, announced }) => ({
-    isPicture: announced?.kind === 'image',
-    blocks: paragraphs(rows.find(file_words, id)?.words),
-  }))
+  const inPictures: string[] = []
+  const inFiles: string[] = []
+  let length = 0
+  for (const { id, announced } of files.ofNote(rows.account, noteId)) {
+    if (length > MAX_FILES_LENGTH) break
+    const words = rows.find(file_words, id)?.words ?? ''
+    length += words.length
+    if (announced?.kind === 'image') inPictures.push(words)
+    else inFiles.push(words)
+  }
   const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   const from = offerSourceOf(source?.kind ?? null)
 
-  const found: TextToKeep[] = [
-    { wish: 'whole page', from, blocks: page ?? [] },
-    { wish: 'caption', from, blocks: paragraphs(source?.caption) },
-    {
-      wish: 'words in the image',
-      from: 'image',
-      blocks: [
-        ...imageText.flatMap(({ markdown }) => paragraphs(markdown)),
-        ...read.filter(({ isPicture }) => isPicture).flatMap(({ blocks }) => blocks),
-      ],
-    },
-    {
-      wish: 'words in the file',
-      from: 'page',
-      blocks: read.filter(({ isPicture }) => !isPicture).flatMap(({ blocks }) => blocks),
-    },
-    {
-      wish: 'key points',
-      from,
-      blocks: (summary?.keyPoints ?? []).map(({ text }) => ({ type: 'list_item', text })),
-    },
-    {
-      wish: 'whole transcript',
-      from: source ? from : 'recording',
-      blocks: [
-        ...(transcript?.paragraphs ?? []).flatMap(({ text }) => paragraphs(text)),
-        ...spoken.flatMap(({ transcript_text: text }) => paragraphs(text)),
-      ],
-    },
-  ]
-  return found.filter(({ blocks }) => blocks.length > 0)
+  return [
+    inBlocks({ wish: 'whole page', from }, page ?? []),
+    inWords({ wish: 'caption', from }, [source?.caption]),
+    inWords({ wish: 'words in the image', from: 'image' }, [
+      ...imageText.map(({ markdown }) => markdown),
+      ...inPictures,
+    ]),
+    inWords({ wish: 'words in the file', from: 'page' }, inFiles),
+    inBlocks(
+      { wish: 'key points', from },
+      (summary?.keyPoints ?? []).map(({ text }) => ({ type: 'list_item', text })),
+    ),
+    inWords({ wish: 'whole transcript', from: source ? from : 'recording' }, [
+      ...(transcript?.paragraphs ?? []).map(({ text }) => text),
+      ...spoken.map(({ transcript_text: text }) => text),
+    ]),
+  ].filter(({ text }) => text.trim() !== '')
 }
 
-function paragraphs(text: string | null | undefined): OfferBlock[] {
-  const parts = (text ?? '').split(/\n+/).map((part) => part.trim())
+type Heading = Pick<TextToKeep, 'wish' | 'from'>
+
+function inBlocks(heading: Heading, blocks: OfferBlock[]): TextToKeep {
+  return { ...heading, text: blocks.map(({ text }) => text).join('\n'), blocks }
+}
+
+function inWords(heading: Heading, texts: readonly (string | null | undefined)[]): TextToKeep {
+  const text = texts.filter(Boolean).join('\n')
+  return {
+    ...heading,
+    text,
+    // A book has tens of thousands, and nearly nobody needs them.
+    get blocks() {
+      return paragraphs(text)
+    },
+  }
+}
+
+function paragraphs(text: string): OfferBlock[] {
+  const parts = text.split(/\n+/).map((part) => part.trim())
   return parts.filter(Boolean).map((part) => ({ type: 'paragraph', text: part }))
 }
 

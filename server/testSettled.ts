@@ -1,0 +1,39 @@
+import { setTimeout } from 'node:timers/promises'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import type { TestAccount } from './operations/testAccount'
+import type { TestServer } from './testServer'
+
+/** Until the server has done all that follows from the change of a note. */
+export async function settled(server: TestServer, account: TestAccount): Promise<void> {
+  const { db } = server.context
+  const columns = [Sql`row`, Sql`tasks`, Sql`reading`, Sql`download`].map(
+    (what) => Sql`${what}_behind_since`,
+  )
+  const tables = ['note_term_changes', 'related_changes', 'note_word_changes']
+  const count = (table: string, condition: Sql) =>
+    Number(
+      db
+        .prepare(
+          Sql`SELECT count(*) AS n FROM ${quoteIdent(table)} WHERE account = ? AND (${condition})`,
+        )
+        .get(account.userId)?.n,
+    )
+  const isBehind = joinSql(
+    columns.map((column) => Sql`${column} IS NOT NULL`),
+    ' OR ',
+  )
+  const isRecent = joinSql(
+    columns.map((column) => Sql`${column} > '2000'`),
+    ' OR ',
+  )
+  const quietFor = columns.map((column) => Sql`${column} = iif(${column} IS NULL, NULL, '2000')`)
+  while (
+    count('note_documents', isBehind) > 0 ||
+    count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
+    tables.some((table) => count(table, Sql`TRUE`) > 0)
+  ) {
+    // As if nobody had written for long.
+    db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
+    await setTimeout(100)
+  }
+}
