@@ -1,22 +1,35 @@
-import { once } from 'node:events'
 import { connect } from 'node:net'
 import { Readable } from 'node:stream'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { startTestServer } from './testServer'
 
-test('a body that somebody sends byte by byte is read in few pieces, without any sign-in', async () => {
+async function sendInPieces(length: number): Promise<{ answer: string; handedOn: number }> {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const handedOn = vi.spyOn(Readable.prototype, 'push')
   onTestFinished(() => handedOn.mockRestore())
+  const pieces = JSON.stringify({ code: 'x'.repeat(50_000) }).match(
+    new RegExp(`.{1,${length}}`, 'g'),
+  )
   const chunk = (text: string) => `${text.length.toString(16)}\r\n${text}\r\n`
-  const body = [...JSON.stringify({ code: 'x'.repeat(50_000) }), ''].map(chunk).join('')
+  const body = [...(pieces ?? []), ''].map(chunk).join('')
   const socket = connect(Number(new URL(server.url).port), 'localhost')
+  socket.on('error', () => {})
   const head = 'HTTP/1.1\r\nhost: x\r\ntransfer-encoding: chunked'
   socket.write(`POST ${paths.imports.upload} ${head}\r\n\r\n${body}`)
-  const [answer] = await once(socket, 'data')
+  const answer = await new Promise((resolve) => socket.once('data', resolve).once('close', resolve))
   socket.destroy()
-  expect(String(answer)).toContain('That code isn’t right')
-  expect(handedOn.mock.calls.length).toBeLessThan(100)
+  return { answer: String(answer), handedOn: handedOn.mock.calls.length }
+}
+
+test('a body in thousands of small pieces is joined, without any sign-in', async () => {
+  const { answer, handedOn } = await sendInPieces(20)
+  expect(answer).toContain('That code isn’t right')
+  expect(handedOn).toBeLessThan(100)
+})
+
+test('a body that comes byte by byte ends its connection', async () => {
+  const { answer } = await sendInPieces(1)
+  expect(answer).not.toContain('HTTP')
 })

@@ -1,16 +1,30 @@
 import { IncomingMessage } from 'node:http'
 
 const JOINED_BYTES = 16 * 1024
+/** A connection ends when its request comes in more pieces than this that are tiny on average. */
+const MAX_TINY_PIECES = 1000
+const TINY_BYTES = 16
 
 /**
- * A request whose body comes in pieces worth reading. Anybody may send one byte at a time, signed in
- * or not, and each piece takes hundreds of times its own room, and a walk through all who read it.
+ * A request whose body comes in pieces worth reading. Anybody may send a few bytes at a time, signed in
+ * or not, and each piece takes hundreds of times its own room, and a walk through all who read it. No
+ * honest program sends thousands of bytes one by one.
  */
 export class JoinedRequest extends IncomingMessage {
   private held: Buffer[] = []
   private heldBytes = 0
+  private pieces = 0
+  private bytes = 0
 
   override push(piece: Buffer | null): boolean {
+    // What had arrived before the connection ended still comes.
+    if (this.destroyed) return false
+    this.pieces++
+    this.bytes += piece?.length ?? 0
+    if (this.pieces > MAX_TINY_PIECES && this.bytes < this.pieces * TINY_BYTES) {
+      this.destroy()
+      return false
+    }
     if (piece === null) {
       if (this.heldBytes > 0) this.handOn()
       return super.push(null)

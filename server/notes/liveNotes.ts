@@ -23,6 +23,8 @@ import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
 /** Much more than a phone says of its person. */
 const LONGEST_MESSAGE_BYTES = 16 * 1024
+/** Each window with an open note has one. */
+const MAX_SOCKETS_OF_PERSON = 30
 /** Others' pages write it into the style of a caret, where anything else could cover their note. */
 const COLOUR = /^#[\da-f]{6}$/i
 /** A change without words: devices ask for those by a request. */
@@ -48,7 +50,13 @@ type Listener = SignedIn & {
   revision: number
 }
 
-type Phone = { device: ReturnType<Hocuspocus['handleConnection']>; frames: PhoneFrames }
+type Phone = {
+  device: ReturnType<Hocuspocus['handleConnection']>
+  frames: PhoneFrames
+  /** Null until somebody has signed in on it. */
+  userId: AccountId | null
+  turnAway(): void
+}
 
 /** A note that devices have open, and up to which change of its words they were told. */
 type OpenNote = { account: AccountId; revision: number }
@@ -89,6 +97,12 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       }
       const person = await sessions.signedIn(token)
       if (!person) throw new TurnedAwayError('signed_out')
+      const phone = phones.get(request.request)
+      if (phone) phone.userId = person.userId
+      if (countSocketsOf(person.userId) > MAX_SOCKETS_OF_PERSON) {
+        phone?.turnAway()
+        throw new TurnedAwayError('access_recheck')
+      }
       const rights = noteRights(db, person.userId, idFrom(noteId))
       const ownerId = rights?.ownerId ?? person.userId
       // It may still be on its way, so this is no refusal for good.
@@ -101,7 +115,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       openNotes.set(document, { account: context.ownerId, revision: context.revision })
     },
     async connected({ connection }) {
-      const { frames } = phones.get(connection.webSocket) ?? {}
+      const { frames } = phones.get(connection.request) ?? {}
       frames?.enter(connection.messageAddress)
       connection.onClose(() => frames?.leave(connection.messageAddress))
       const { ownerId, revision } = connection.context
@@ -177,7 +191,10 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   })
 
-  const phones = new Map<WebSocketLike, Phone>()
+  /** By the requests that opened their sockets. */
+  const phones = new Map<Request, Phone>()
+  const countSocketsOf = (person: AccountId) =>
+    phones.values().reduce((count, { userId }) => count + (userId === person ? 1 : 0), 0)
   const sockets = crossws({
     serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES, ...NO_AUTO_PONG },
     hooks: {
@@ -187,19 +204,21 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
         const device = rooms.handleConnection(socket, peer.request)
         // A device that only reads sends nothing else, and would count as gone.
         socket.on('pong', () => device.touch())
+        const turnAway = () => peer.terminate()
         const frames = receivePhoneFrames({
           handOn: device.handleMessage,
-          turnAway: () => peer.terminate(),
+          turnAway,
+          countPhones: (address) =>
+            rooms.documents.get(address.split('\0', 1)[0] ?? '')?.getConnectionsCount() ?? 0,
         })
-        phones.set(socket, { device, frames })
+        phones.set(peer.request, { device, frames, turnAway, userId: null })
       },
       message(peer, message) {
-        phones.get(peer.websocket as WebSocketLike)?.frames.receive(message.uint8Array())
+        phones.get(peer.request)?.frames.receive(message.uint8Array())
       },
       close(peer, { code = 1000, reason = '' }) {
-        const socket = peer.websocket as WebSocketLike
-        const phone = phones.get(socket)
-        phones.delete(socket)
+        const phone = phones.get(peer.request)
+        phones.delete(peer.request)
         phone?.frames.end()
         phone?.device.handleClose({ code, reason })
       },

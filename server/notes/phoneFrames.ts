@@ -2,9 +2,13 @@ import { IncomingMessage, MessageType } from '@hocuspocus/server'
 
 /** Of where a person writes, nobody would see more than this. */
 const PRESENCE_EVERY_MS = 50
+/** For each further ten phones in a note, all wait as long again: what one says goes to all others. */
+const PHONES_AT_FULL_PACE = 10
+/** A name and a place need a tenth of that. */
+const MAX_PRESENCE_BYTES = 2048
 /** A phone has a handful of notes open. */
 const MOST_NOTES = 50
-const MOST_SIGN_INS_A_SECOND = 50
+const MOST_SIGN_INS_A_SECOND = 25
 
 export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 
@@ -16,9 +20,12 @@ export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 export function receivePhoneFrames({
   handOn,
   turnAway,
+  countPhones,
 }: {
   handOn(frame: Uint8Array): void
   turnAway(): void
+  /** How many have the note at this address open. */
+  countPhones(address: string): number
 }) {
   /** By the address of each note. */
   const presence = new Map<string, Uint8Array>()
@@ -59,9 +66,10 @@ export function receivePhoneFrames({
       }
       presence.delete(frame.address)
       if (!isPresence) handOn(bytes)
-      else if (presence.size < MOST_NOTES) {
+      else if (presence.size < MOST_NOTES && bytes.length <= MAX_PRESENCE_BYTES) {
         presence.set(frame.address, bytes)
-        passing ??= setTimeout(passPresence, PRESENCE_EVERY_MS)
+        const pace = Math.max(1, countPhones(frame.address) / PHONES_AT_FULL_PACE)
+        passing ??= setTimeout(passPresence, PRESENCE_EVERY_MS * pace)
       }
     },
     /** Presence is sent right behind the sign-in, and waits until the phone was let into the note. */
