@@ -3,7 +3,7 @@ import { connect, type Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
-import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -18,6 +18,7 @@ import {
 } from './operations/testAccount'
 import { ownBucket } from './sync/buckets'
 import { startTestServer, type TestServer } from './testServer'
+import { settled } from './testSettled'
 
 const MB = 1_000_000
 
@@ -37,41 +38,6 @@ const repeat = (line: (index: number) => string, length: number) => {
   let text = ''
   for (let index = 0; text.length < length; index++) text += line(index)
   return text
-}
-
-/** Until the server has done all that follows from the change of a note. */
-async function settled(account: TestAccount): Promise<void> {
-  const { db } = server.context
-  const columns = [Sql`row`, Sql`tasks`, Sql`reading`, Sql`download`].map(
-    (what) => Sql`${what}_behind_since`,
-  )
-  const tables = ['note_term_changes', 'related_changes', 'note_word_changes']
-  const count = (table: string, condition: Sql) =>
-    Number(
-      db
-        .prepare(
-          Sql`SELECT count(*) AS n FROM ${quoteIdent(table)} WHERE account = ? AND (${condition})`,
-        )
-        .get(account.userId)?.n,
-    )
-  const isBehind = joinSql(
-    columns.map((column) => Sql`${column} IS NOT NULL`),
-    ' OR ',
-  )
-  const isRecent = joinSql(
-    columns.map((column) => Sql`${column} > '2000'`),
-    ' OR ',
-  )
-  const quietFor = columns.map((column) => Sql`${column} = iif(${column} IS NULL, NULL, '2000')`)
-  while (
-    count('note_documents', isBehind) > 0 ||
-    count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
-    tables.some((table) => count(table, Sql`TRUE`) > 0)
-  ) {
-    // As if nobody had written for long.
-    db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
-    await setTimeout(100)
-  }
 }
 
 /** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
@@ -98,9 +64,9 @@ test.each([
   const id = newId()
   const longest = await longestWait(async () => {
     await anna.push(noteOp(id, { content, source: 'text' }))
-    await settled(anna)
+    await settled(server, anna)
     await anna.push(noteOp(id, { content: `${content}!`, contentBase: content }))
-    await settled(anna)
+    await settled(server, anna)
   })
   expect(longest).toBeLessThan(5 * cost)
 })
@@ -112,7 +78,7 @@ test('nobody waits for a pasted list of 2,000 tasks', async () => {
   const content = repeat((n) => `- [ ] Buy ${n}\n`, 28_000)
   const longest = await longestWait(async () => {
     await anna.push(noteOp(id, { content, contentBase: 'Buy' }))
-    await settled(anna)
+    await settled(server, anna)
   })
   expect(longest).toBeLessThan(5 * 130)
 })
@@ -256,7 +222,7 @@ test('nobody waits for the export of a long note', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: repeat(() => '|a|b|\n|-|-|\n', MB), source: 'text' }))
-  await settled(anna)
+  await settled(server, anna)
   const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.note.export(id))
     expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(MB)
@@ -269,7 +235,7 @@ test('nobody waits for a search through long notes', async () => {
   const content = repeat((n) => `Sentence ${n} says that the weather in Lisbon is good.\n`, 100_000)
   const notes = Array.from({ length: 30 }, () => noteOp(newId(), { content, source: 'text' }))
   await anna.push(...notes)
-  await settled(anna)
+  await settled(server, anna)
   const q = 'weather Lisbon sentence '.repeat(2000)
   const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.search.byMeaning, {
@@ -336,39 +302,54 @@ test.each([
 )
 
 test('nobody waits for a flood on the socket of open notes', async () => {
-  const anna = await openAccount()
-  const id = newId()
-  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
-  const { authorization = '' } = await anna.getHeaders()
-  const token = Buffer.from(authorization.replace('Bearer ', ''))
-  const name = [id.length, ...Buffer.from(id)]
-  const signIn = frameOf([...name, 2, 0, (token.length % 128) | 128, token.length >> 7, ...token])
-  // One person at one place: its number, a count that grows, and a state in JSON.
-  const move = (count: number) =>
-    frameOf([
-      ...name,
-      1,
-      8,
-      1,
-      1,
-      (count % 128) | 128,
-      ((count >> 7) % 128) | 128,
-      count >> 14,
-      2,
-      ...Buffer.from('{}'),
-    ])
-  const socket = connectToServer()
-  socket.write(OPEN_SOCKET)
-  await once(socket, 'data')
-  socket.write(signIn)
-  await once(socket, 'data')
-  const moves = Buffer.concat(Array.from({ length: 50_000 }, (_, count) => move(count)))
+  const { open, move } = await openLiveNote()
+  const socket = await open()
+  const moves = Buffer.concat(
+    Array.from({ length: 50_000 }, (_, count) => move({ person: 1, count })),
+  )
   const longest = await longestWait(async () => {
     socket.write(moves)
     await setTimeout(1000)
   })
   expect(socket.destroyed).toBe(false)
   socket.destroy()
+  expect(longest).toBeLessThan(5 * 60)
+})
+
+test.each([
+  ['say where they write', ''],
+  ['say as much as fits', 'x'.repeat(14_000)],
+  ['sign in to other notes', null],
+])('nobody waits for 150 windows of one person that all %s', async (_what, more) => {
+  const { open, move, signIn } = await openLiveNote()
+  const sockets: Socket[] = []
+  const longest = await longestWait(async () => {
+    for (let window = 0; window < 150; window++) sockets.push(await open())
+    for (let count = 1; count <= 20; count++) {
+      for (const [person, socket] of sockets.entries()) {
+        if (socket.destroyed) continue
+        socket.write(more === null ? signIn(newId()) : move({ person, count, more }))
+      }
+      await setTimeout(50)
+    }
+  })
+  const left = sockets.filter((socket) => !socket.destroyed)
+  for (const socket of left) socket.destroy()
+  expect(left).toHaveLength(30)
+  expect(longest).toBeLessThan(5 * 60)
+})
+
+test('nobody waits for requests that come byte by byte', async () => {
+  const head = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: chunked\r\n\r\n`
+  const body = '1\r\nx\r\n'.repeat(200_000)
+  const longest = await longestWait(async () => {
+    const ended = Array.from({ length: 20 }, () => {
+      const socket = connectToServer().on('error', () => {})
+      socket.write(head + body)
+      return new Promise((resolve) => socket.resume().once('close', resolve))
+    })
+    await Promise.all(ended)
+  })
   expect(longest).toBeLessThan(5 * 60)
 })
 
@@ -384,13 +365,47 @@ test.each(['//', 'http://['])(
   },
 )
 
+/** A note that windows open over a socket of their own, in which they say where somebody writes. */
+async function openLiveNote() {
+  const anna = await openAccount()
+  const id = await anna.note('Milk')
+  const { authorization = '' } = await anna.getHeaders()
+  const token = Buffer.from(authorization.replace('Bearer ', ''))
+  const nameOf = (noteId: string) => [noteId.length, ...Buffer.from(noteId)]
+  const signIn = (noteId: string) =>
+    frameOf(nameOf(noteId), [2, 0, ...numberOf(token.length)], token)
+  return {
+    signIn,
+    async open(): Promise<Socket> {
+      const socket = connectToServer()
+      socket.on('error', () => {})
+      socket.write(OPEN_SOCKET)
+      await once(socket, 'data')
+      socket.write(signIn(id))
+      await Promise.race([once(socket, 'data'), once(socket, 'close')])
+      return socket.resume()
+    },
+    move({ person, count, more = '' }: { person: number; count: number; more?: string }): Buffer {
+      const state = Buffer.from(JSON.stringify({ more }))
+      const said = [1, ...numberOf(person), ...numberOf(count), ...numberOf(state.length)]
+      return frameOf(nameOf(id), [1, ...numberOf(said.length + state.length), ...said], state)
+    },
+  }
+}
+
+/** As the messages of phones write it. */
+function numberOf(value: number): number[] {
+  return value < 128 ? [value] : [(value % 128) | 128, ...numberOf(value >> 7)]
+}
+
 function connectToServer(): Socket {
   return connect(Number(new URL(server.url).port), 'localhost')
 }
 
 /** A message as phones send it, masked with nothing. */
-function frameOf(bytes: number[]): Buffer {
-  const length =
-    bytes.length < 126 ? [bytes.length | 128] : [126 | 128, bytes.length >> 8, bytes.length % 256]
-  return Buffer.from([0x82, ...length, 0, 0, 0, 0, ...bytes])
+function frameOf(...parts: (number[] | Buffer)[]): Buffer {
+  const message = Buffer.concat(parts.map((part) => Buffer.from(part)))
+  const { length } = message
+  const size = length < 126 ? [length | 128] : [126 | 128, length >> 8, length % 256]
+  return Buffer.concat([Buffer.from([0x82, ...size, 0, 0, 0, 0]), message])
 }
