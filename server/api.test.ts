@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -81,4 +84,15 @@ test('every device of a person hears whether fendles below others are wanted', a
   const other = await anna.ask(paths.me.person)
   for (const record of [answer, other])
     expect(personSchema.parse(await record.json()).aiSuggestSubcategories).toBe(false)
+})
+
+test('a part of the app that is gone is missing, and other addresses are pages of the app', async () => {
+  const appFolder = mkdtempSync(join(tmpdir(), 'fendles-app-'))
+  writeFileSync(join(appFolder, 'index.html'), 'The app')
+  const other = await startTestServer({ appFolder })
+  const statusOf = async (path: string) => (await fetch(other.url + path)).status
+  expect(await statusOf('/library')).toBe(200)
+  expect(await statusOf('/_expo/static/js/web/repeatEngine-1a2b.js')).toBe(404)
+  await other.stop()
+  rmSync(appFolder, { recursive: true })
 })

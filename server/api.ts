@@ -148,6 +148,8 @@ export function createApi(context: ServerContext): Hono {
   if (existsSync(appFolder)) {
     const found = { precompressed: true, onFound: keepBundles }
     api.get('*', serveStatic({ root: appFolder, ...found }))
+    // Pages from before an update may ask for parts that are gone, and must not take a page for one.
+    api.get('/_expo/*', (c) => c.notFound())
     // An address without a file is a page of the app, which finds it itself.
     api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
   }

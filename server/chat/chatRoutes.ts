@@ -46,10 +46,10 @@ export function chatRoutes(context: ServerContext) {
     return c.json({})
   })
 
-  routes.get(at.messages(':id'), (c) => {
+  routes.get(at.messages(':id'), async (c) => {
     const rows = rowsOf(c)
     if (!findThread(rows, idOf(c))) return gone(c)
-    return c.json({ messages: listMessages(rows, idOf(c), chat.liveAnswer(rows.account)) })
+    return c.json({ messages: await listMessages(rows, idOf(c), chat.liveAnswer(rows.account)) })
   })
 
   routes.post(at.messages(':id'), async (c) => {

@@ -3,29 +3,38 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AppliedChatAction, ChatMessage } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import { nextTurn } from '../jobs/nextTurn'
 import { createActWording } from '../librarian/acts/actWording'
 import { actsOfSet } from '../librarian/acts/changeSets'
 import type { AccountRows } from '../storage/accountRows'
 import { change_sets, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { LiveAnswer } from './liveAnswer'
 
+/** What the Librarian did in each of them takes a while to put into words. */
+const TURNS_AT_ONCE = 100
+
 export type StoredTurn = StoredRow<typeof chat_turns>
 
 /** All questions and answers of a conversation. `liveAnswer` gives one that is still being written. */
-export function listMessages(
+export async function listMessages(
   rows: AccountRows,
   threadId: string,
   liveAnswer: (turnId: string) => LiveAnswer | undefined,
-): ChatMessage[] {
+): Promise<ChatMessage[]> {
   const attached = rows.where(chat_attachments, Sql`"thread_id" = ?`, threadId)
   const cameWith = new Map(attached.map((attachment) => [attachment.id, attachment]))
-  return rows
+  const messages: ChatMessage[] = []
+  const turns = rows
     .where(chat_turns, Sql`"thread_id" = ? AND "question" IS NOT NULL`, threadId)
     .sort((a, b) => a.position - b.position)
-    .flatMap((turn) => [
+  for (const [index, turn] of turns.entries()) {
+    if (index % TURNS_AT_ONCE === TURNS_AT_ONCE - 1) await nextTurn()
+    messages.push(
       questionOf(turn, cameWith.get(turn.id)),
       answerOf(rows, turn, liveAnswer(turn.id)?.soFar),
-    ])
+    )
+  }
+  return messages
 }
 
 function questionOf(turn: StoredTurn, came?: StoredRow<typeof chat_attachments>): ChatMessage {

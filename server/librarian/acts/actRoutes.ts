@@ -82,7 +82,8 @@ export function actRoutes(context: ServerContext) {
     // Who wants all of them may send nothing.
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.rows)
     const { actionIds, told } = body ?? {}
-    const meant = acts.filter((act) => actionIds?.includes(act.id) ?? act.status === status)
+    const wanted = actionIds && new Set(actionIds)
+    const meant = acts.filter((act) => wanted?.has(act.id) ?? act.status === status)
     const work: Work = { does, changeSetId, actIds: meant.map(({ id }) => id) }
     return { work, check: () => refuseIfShown(c, work, { told }) }
   }
