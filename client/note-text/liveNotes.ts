@@ -46,6 +46,8 @@ export function createLiveNotes(api: Api, deviceId: string) {
       // The words aren't in it: it only gives the person a number in the room.
       const document = new Y.Doc()
       const awareness = new Awareness(document)
+      // Others ignore a first state, and would see this person only when it is renewed after 15 seconds.
+      awareness.setLocalState({})
       let failures = 0
       let retry: ReturnType<typeof setTimeout> | undefined
 

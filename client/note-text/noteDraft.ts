@@ -1,5 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { hasContent } from '@fendles/core/note-text/hasContent'
 import { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
@@ -218,7 +219,7 @@ async function changeSavedNote(
 }
 
 /** A picture that was taken out of the words again is no content. */
-export function isBlank({ title, body, files, recordings }: Omit<DraftContent, 'choice'>): boolean {
+export function isBlank({ files, recordings, ...texts }: Omit<DraftContent, 'choice'>): boolean {
   const hasFiles = files.some(({ inline }) => !inline)
-  return (title + body).trim() === '' && !hasFiles && recordings.length === 0
+  return !hasContent(texts) && !hasFiles && recordings.length === 0
 }

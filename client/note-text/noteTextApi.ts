@@ -11,7 +11,7 @@ import type { Api } from '../sync/api'
 import { timeToSend } from '../sync/timeToSend'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-type ExchangeRequest = Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'title' | 'deviceId'> & {
+type ExchangeRequest = Omit<NoteTextExchangeRequest, 'update' | 'stateVector'> & {
   /** What the server may lack. */
   update?: Uint8Array
   /** Says what the device knows the server to have. */

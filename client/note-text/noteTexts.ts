@@ -49,6 +49,9 @@ export type NoteTexts = LibraryWorker & {
 
 const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
+/** What tells that a note changed, the person's own or somebody else's. */
+const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
+
 /** Notes with words that the server lacks and would take. */
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
@@ -143,7 +146,7 @@ export function createNoteTexts(
           sender.tryAgain()
           sender.ask()
         }),
-        db.onChange(['items', 'ps_crud', 'bulk_ops', 'note_text_updates'], () => {
+        db.onChange(NOTE_TABLES, () => {
           for (const { note } of sessions.values()) {
             void note
               .lookAgain()

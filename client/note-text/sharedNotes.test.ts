@@ -213,6 +213,22 @@ test('what the server answers only after the end isn’t kept', async () => {
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
+test('an open note shows what others wrote as soon as its row tells of it', async () => {
+  const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
+  answers.access = () => mayWrite(true, 1)
+  answers.text = () => ({
+    kind: 'ok',
+    update: base64OfBytes(Y.encodeStateAsUpdate(server)),
+    stateVector: base64OfBytes(Y.encodeStateVector(server)),
+  })
+  isOnline = true
+  await texts.flush?.()
+  server.getText('body').insert(4, ', tea')
+  const row = { content: 'Milk, tea', updated_at: '2999-01-01T00:00:00.000000Z' }
+  await runWrite(db, (ctx) => ctx.bulk(() => ctx.update(shared_note_copies, id, row)), [])
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk, tea')
+})
+
 test.each(['access', 'text'] as const)(
   'a late answer about %s doesn’t end an access that is newer',
   async (asked) => {

@@ -13,6 +13,22 @@ export const SERVER_CLIENT_IDS = {
   undo: 0x554e444f,
 } as const
 
+// What several people write at one place stands in the order of their client ids. The ids of words come
+// first, then the server's own, then those of new lines. So words that somebody adds to a line never end
+// up in a line that somebody else began below it.
+const MAX_WORDS_ID = 2 ** 30
+const MIN_LINES_ID = 2 ** 31
+
+/** The id under which a device writes, made from a random one. */
+export function wordsClientId(random: number): number {
+  return random % MAX_WORDS_ID
+}
+
+/** The id under which the same device writes text that begins with a line break. */
+export function linesClientId(wordsId: number): number {
+  return MIN_LINES_ID + wordsClientId(wordsId)
+}
+
 const reserved = new Set<number>(Object.values(SERVER_CLIENT_IDS))
 
 export function isReservedClientId(id: number): boolean {

@@ -14,6 +14,7 @@ import * as Y from 'yjs'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
+import { waitForSync } from '../testSync'
 import { exchangeText } from './exchangeText'
 import { followChecklists } from './followChecklists'
 import { base64 } from './testWriter'
@@ -147,34 +148,18 @@ test('checklists changed on two devices offline keep their lines and tasks alike
 
 /** Connects both, until each has what the other did and the check passes. */
 async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void> {
-  const patience = { interval: 100 }
   phone.connect()
   tablet.connect()
-  await expect.poll(areInStep, patience).toBe(true)
+  await waitForSync(server, phone, tablet)
   // Each device gets the documents of the notes only by opening them.
   const open = [phone, tablet].flatMap((device) => noteIds.map((id) => device.openNoteText(id)))
-  await expect.poll(() => open.every(({ doc }) => doc !== null), patience).toBe(true)
-  await expect.poll(areInStep, patience).toBe(true)
+  await expect.poll(() => open.every(({ doc }) => doc !== null), { interval: 100 }).toBe(true)
+  await waitForSync(server, phone, tablet)
   await check()
-  await expect.poll(areInStep, patience).toBe(true)
+  await waitForSync(server, phone, tablet)
   for (const words of open) words.close()
   await phone.disconnect()
   await tablet.disconnect()
-}
-
-async function areInStep(): Promise<boolean> {
-  const unsent = Sql`SELECT 1 FROM ps_crud UNION ALL SELECT 1 FROM note_text_updates`
-  for (const { db } of [phone, tablet]) if (await db.get(unsent)) return false
-  const [here, there] = await Promise.all(
-    [phone, tablet].map(async ({ db }) =>
-      JSON.stringify([
-        await db.getAll(Sql`SELECT id, title, content FROM items ORDER BY id`),
-        await db.getAll(Sql`SELECT * FROM entities ORDER BY id`),
-        await db.getAll(Sql`SELECT * FROM item_entities ORDER BY id`),
-      ]),
-    ),
-  )
-  return here === there
 }
 
 type Note = Awaited<ReturnType<typeof lookAt>>

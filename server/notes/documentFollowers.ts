@@ -15,6 +15,8 @@ import { tellWriters } from './noteWriters'
 
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
+/** In bytes. Longer documents are too much to download at every pause in typing. */
+const MAX_SHORT_DOCUMENT = 20_000
 
 /**
  * Lets the notes' rows, their tasks, what is read in them, who wrote them and the copies that devices
@@ -29,21 +31,31 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
     { column: Sql`reading_behind_since`, quietMs: 2000, write: read },
     { column: Sql`download_behind_since`, quietMs: 10_000, write: writeDownload },
     {
+      // Without the document of a note that changed, a device that loses its network can't write in it.
+      column: Sql`download_behind_since`,
+      condition: Sql`length(state) <= ${MAX_SHORT_DOCUMENT}`,
+      quietMs: 1000,
+      write: writeDownload,
+    },
+    {
       table: Sql`note_writers`,
       id: Sql`note_id`,
       column: Sql`untold_since`,
       quietMs: 1000,
       write: tellWriters,
     },
-  ].map(({ table = Sql`note_documents`, id = Sql`id`, column, ...follower }) => {
-    db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
+  ].map(
+    ({ table = Sql`note_documents`, id = Sql`id`, column, condition = Sql`TRUE`, ...follower }) => {
+      db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
       WHERE ${column} IS NOT NULL`)
-    // Those of the future count too: somebody put the clock back.
-    const quiet = db.prepare(Sql`SELECT account, ${id} AS id FROM ${table}
-      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${isThereSql(Sql`account`)}
+      // Those of the future count too: somebody put the clock back.
+      const quiet = db.prepare(Sql`SELECT account, ${id} AS id FROM ${table}
+      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${condition}
+        AND ${isThereSql(Sql`account`)}
       LIMIT 500`)
-    return { ...follower, quiet }
-  })
+      return { ...follower, quiet }
+    },
+  )
 
   const startedAt = Date.now()
 

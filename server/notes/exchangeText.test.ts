@@ -76,6 +76,21 @@ test('no word gets lost or doubled between whole texts and typing', async () => 
   await expect.poll(() => row()?.content).toBe(phone.text())
 })
 
+test('what a device deletes stays away, also if the last answer never reached it', async () => {
+  await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
+  await phone.exchange()
+  const known = Y.encodeStateVector(phone.document)
+  const sendAgain = () => {
+    const update = base64(Y.encodeStateAsUpdate(phone.document, known))
+    return phone.send({ update, stateVector: base64(known), keepsLines: true })
+  }
+  phone.write('Shop\nMilk'.length, ', tea')
+  await sendAgain()
+  phone.document.getText('body').delete('Shop'.length, '\nMilk'.length)
+  await sendAgain()
+  await expect.poll(() => row()?.content).toBe('Shop, tea')
+})
+
 test('the words of a draft come after it, and bring its link', async () => {
   expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'not_found' })
   await anna.push(noteOp(id, { content: '', initialDocument: true, source: 'text' }))

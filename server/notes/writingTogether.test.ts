@@ -56,6 +56,8 @@ test('two devices type in one note, and both have all words', async () => {
   const here = phone.openNoteText(id)
   const there = tablet.openNoteText(id)
   await expect.poll(() => [textOf(here), textOf(there)]).toEqual(['Milk', 'Milk'])
+  // They see each other at once, also if nobody types.
+  await expect.poll(() => there.awareness?.getStates().size, { timeout: 10_000 }).toBe(2)
   write(here, 0, 'Oat ')
   write(there, 4, ' and tea')
   const both = 'Oat Milk and tea'

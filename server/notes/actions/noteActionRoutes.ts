@@ -58,8 +58,10 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
-    await refuseUntold(c, rows, { told, change: () => ({ notes: comingBack(rows, ids) }) })
-    const results = await restoreNotes(db, account, ids)
+    if (told) {
+      await refuseUntold(c, rows, { told, change: () => ({ notes: comingBack(rows, ids) }) })
+    }
+    const results = await restoreNotes(db, account, ids, { isAlone: !told })
     wakeUps.wake(account)
     return c.json({ results })
   })

@@ -7,24 +7,30 @@ import { things } from '@fendles/core/schema/things'
 import type { MovedNote } from '@fendles/core/sharing/sight'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { nextTurn } from '../../jobs/nextTurn'
+import { settleInbox } from '../../operations/fendleDeletion'
 import { restoreWithoutTasks } from '../../operations/noteDeletion'
-import { fendlesOfNote } from '../../operations/noteFilings'
+import { fendlesOfNote, raiseMembershipRevision, takeNoteOff } from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
+import { isSharedFendle } from '../../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
 import { type LeftLink, leftLinksOf } from './restoreReview'
 
-/** Brings notes back. Their tasks stay deleted until the person has chosen among them. */
+/**
+ * Brings notes back. Their tasks stay deleted until the person has chosen among them. Notes that come
+ * back alone leave the fendles that others see.
+ */
 export async function restoreNotes(
   db: Database,
   account: AccountId,
   ids: readonly NoteId[],
+  { isAlone }: { isAlone: boolean },
 ): Promise<RestoredNote[]> {
   const restored: RestoredNote[] = []
   for (const id of ids) {
-    restored.push({ id, status: restoreOne(db, account, id) })
+    restored.push({ id, status: restoreOne(db, account, id, isAlone) })
     // Others get their turn after each, as all of them may be long.
     await nextTurn()
   }
@@ -45,11 +51,16 @@ export function comingBack(rows: AccountRows, ids: readonly NoteId[]): MovedNote
   })
 }
 
-function restoreOne(db: Database, account: AccountId, id: NoteId): RestoredNote['status'] {
+function restoreOne(
+  db: Database,
+  account: AccountId,
+  id: NoteId,
+  isAlone: boolean,
+): RestoredNote['status'] {
   const now = isoNow()
   const context = { rows: accountRows(db, account), now, madeAt: now }
   try {
-    return transaction(db, () => restoreForReview(context, id))
+    return transaction(db, () => restoreForReview(context, id, isAlone))
   } catch (error) {
     if (isStorageTrouble(error)) throw error
     // One note that we fail at must not keep the others away.
@@ -58,7 +69,11 @@ function restoreOne(db: Database, account: AccountId, id: NoteId): RestoredNote[
   }
 }
 
-function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['status'] {
+function restoreForReview(
+  context: ChangeContext,
+  id: NoteId,
+  isAlone: boolean,
+): RestoredNote['status'] {
   const { rows } = context
   const note = rows.find(notes, id)
   if (!note) return 'not_found'
@@ -66,6 +81,7 @@ function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['sta
   if (deletedAt === null) return 'already_restored'
 
   const cameBack = restoreWithoutTasks(context, id)
+  if (isAlone) for (const noteId of cameBack) leaveSharedFendles(context, noteId)
   const left = cameBack.flatMap((noteId) =>
     rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
@@ -79,6 +95,14 @@ function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['sta
     rows.update(notes, id, { restore_review_id: reviewId })
   }
   return 'restored'
+}
+
+function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
+  const shared = fendlesOfNote(context, noteId).filter((id) => isSharedFendle(context.rows.db, id))
+  if (shared.length === 0) return
+  for (const id of shared) takeNoteOff(context, noteId, id)
+  settleInbox(context, noteId, { isLost: true })
+  raiseMembershipRevision(context, noteId)
 }
 
 function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: LeftLink): boolean {

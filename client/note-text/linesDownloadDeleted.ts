@@ -1,0 +1,33 @@
+import { takeInUpdate } from '@fendles/core/note-document/takeInUpdate'
+import { Sql } from '@fendles/core/schema/sql'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import * as Y from 'yjs'
+import type { LibraryReader } from '../database/port'
+import { documentOf, type StoredUpdate } from '../writes/note-document/storedDocument'
+
+type Sent = {
+  noteId: string
+  /** What the server has now, with the updates. */
+  confirmed: Y.Doc
+  updates: readonly StoredUpdate[]
+}
+
+/**
+ * A download can delete lines in which words still wait to be sent. Only the document as this device
+ * stored it before still has those lines. Returns the edits that bring them back, and the text that the
+ * edits are for.
+ */
+export async function linesDownloadDeleted(
+  db: LibraryReader,
+  { noteId, confirmed, updates }: Sent,
+): Promise<{ text: string; edits: TextEdit[] }> {
+  const sql = Sql`SELECT state FROM note_text_docs WHERE item_id = ?`
+  const stored = await db.get<{ state: Uint8Array }>(sql, [noteId])
+  const before = stored ? [stored.state] : []
+  const seen = new Map(before.flatMap((state) => [...Y.parseUpdateMeta(state).to]))
+  const document = documentOf([...before, ...updates.map(({ bytes }) => bytes)])
+  const edits = takeInUpdate(document, { update: Y.encodeStateAsUpdate(confirmed), seen })
+  const text = document.getText('body').toString()
+  document.destroy()
+  return { text, edits }
+}

@@ -1,0 +1,80 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { createUploader } from '../upload/createUploader'
+import { textBeforeItsTasks } from '../writes/checklists/editHolds'
+import { changeNoteText } from '../writes/note-document/changeNoteText'
+import { readNoteStanding } from '../writes/note-document/noteStanding'
+import { documentOf, readStoredDocument, textsOf } from '../writes/note-document/storedDocument'
+import { makeNote } from '../writes/notes/makeNote'
+import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
+import { sendPresentPlaces } from '../writes/notes/sendPresentPlaces'
+import { setNoteFendles } from '../writes/notes/setNoteFendles'
+import { runWrite, type Write } from '../writes/runWrite'
+import { sendWordsAlong } from './sendWordsAlong'
+
+let db: TestLibrary
+const trip = newId()
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+async function send(): Promise<OutboxOp[]> {
+  const sent: OutboxOp[] = []
+  const uploader = createUploader({
+    db,
+    holdRules: [textBeforeItsTasks],
+    settleSteps: [sendPresentPlaces, sendWordsAlong],
+    api: {
+      async push(ops) {
+        sent.push(...ops)
+        return ops.map(({ opId }) => ({ opId, result: 'applied' as const }))
+      },
+    },
+  })
+  await uploader.uploadMain().catch(() => {})
+  return sent
+}
+
+/** What the note says on the server once it has the words that came with an operation. */
+async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
+  const texts: string[] = []
+  for (const { noteId, update } of words) {
+    const { confirmed } = await readStoredDocument(db, noteId)
+    texts.push(textsOf(documentOf([...confirmed, bytesOfBase64(update)])).body)
+  }
+  return texts
+}
+
+test('a note is filed anew by what was written in it, unless it is moving', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'Tuesday' })
+  await send()
+  await write(changeNoteText, { noteId, content: 'Tuesday, sourdough' })
+  await write(requestNoteFiling, { noteId })
+  expect(await Promise.all((await send()).map(textWith))).toEqual([['Tuesday, sourdough']])
+
+  await write(requestNoteFiling, { noteId })
+  await write(setNoteFendles, { noteId, fendles: [trip] })
+  expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
+})
+
+test('a note’s move doesn’t wait behind hundreds of tasks that wait for its words', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'List' })
+  await send()
+  const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)
+  await write(changeNoteText, { noteId, content: ['List', ...lines].join('\n') })
+  await write(setNoteFendles, { noteId, fendles: [trip] })
+  expect(await readNoteStanding(db, noteId)).toMatchObject({ isQueued: true })
+  expect((await send()).map(({ entity }) => entity)).toEqual(['correction'])
+  expect(await readNoteStanding(db, noteId)).toMatchObject({ isQueued: false })
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  expect((await send()).length).toBeGreaterThanOrEqual(400)
+})

@@ -1,0 +1,19 @@
+import type * as Y from 'yjs'
+import type { TextEdit } from '../text-merge/textEdits'
+import { linesClientId } from './writerIds'
+
+/** Applies edits of a person, so that new lines stay apart from what others write beside them. */
+export function editText(text: Y.Text, edits: readonly TextEdit[]): void {
+  const { doc } = text
+  if (!doc) return
+  const { clientID } = doc
+  doc.transact(() => {
+    // From the end, so that no edit moves the place of the next one.
+    for (const { from, to, insert } of edits.toReversed()) {
+      text.delete(from, to - from)
+      doc.clientID = insert.startsWith('\n') ? linesClientId(clientID) : clientID
+      text.insert(from, insert)
+    }
+    doc.clientID = clientID
+  })
+}

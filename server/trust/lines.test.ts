@@ -1,0 +1,150 @@
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
+import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
+import { editText } from '@fendles/core/note-document/editText'
+import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testListsApart'
+
+/** Always the same few lists. `FENDLES_LINES=3000` looks for what happens once in a while. */
+const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
+const MAX_AT_ONCE = 50
+
+/** Each word begins with the letter of its line, and has a number that no other word has. */
+const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
+
+const anyStep = fc.record({
+  does: fc.constantFrom('addWord', 'addWord', 'addLine', 'deleteLine', 'tick'),
+  line: fc.nat(9),
+  place: fc.constantFrom('start', 'middle', 'end'),
+  /** In the editor. Other changes are found by comparing the new text with the old one. */
+  isTyped: fc.boolean(),
+} as const)
+type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never
+const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
+const anyPlan = fc.record({ onPhone: someSteps, onTablet: someSteps })
+
+test('whatever two people do to a list apart, every word stays in its line and has its task', {
+  timeout: 60_000 + Number(count) * 2000,
+}, async () => {
+  const devices = await openTwoDevices()
+  const plans = await fc.sample(anyPlan, { numRuns: Number(count), seed: Number(seed) })
+  const wrong: string[] = []
+  for (let from = 0; from < plans.length; from += MAX_AT_ONCE) {
+    const some = plans.slice(from, from + MAX_AT_ONCE).map((plan) => ({ plan, done: [] as Done[] }))
+    const lists = some.map(({ plan, done }) => ({
+      text: TEXT,
+      onPhone: takeSteps(plan.onPhone, { firstNumber: 10, done }),
+      onTablet: takeSteps(plan.onTablet, { firstNumber: 20, done }),
+    }))
+    const isPhoneFirst = (from / MAX_AT_ONCE) % 2 === 0
+    const shownLists = await devices.changeApart(lists, { isPhoneFirst })
+    for (const [index, shown] of shownLists.entries()) {
+      const found = whatWentWrong(shown, some[index]?.done ?? [])
+      if (found.length === 0) continue
+      wrong.push([...found, shown.text, JSON.stringify(some[index]?.plan), isPhoneFirst].join('\n'))
+    }
+  }
+  await devices.close()
+  expect(wrong).toEqual([])
+})
+
+type Done = {
+  edit: TextEdit
+  added: string[]
+  deleted: string[]
+  /** The letter of the line whose end it changed. */
+  end: string | null
+}
+
+const wordsOf = (text: string): string[] => text.match(/[a-z]\d+/g) ?? []
+const letterOf = (text = '') => wordsOf(text)[0]?.charAt(0) ?? 'y'
+
+function whatWentWrong({ text, tasks }: { text: string; tasks: string[] }, done: Done[]): string[] {
+  const lines = text.split('\n')
+  const found = wordsOf(text)
+  const deleted = done.flatMap((step) => step.deleted)
+  const written = [...wordsOf(TEXT), ...done.flatMap(({ added }) => added)]
+  const ofLines = lines.flatMap((line) => {
+    const name = /^- \[[ x]\] (.+)$/.exec(line)?.[1]?.trim()
+    const index = 'abc'.indexOf(letterOf(name))
+    return name ? [index === -1 ? name : `${name}, due ${dayOfTask(index)}`] : []
+  })
+  const wanted = ofLines.length > 0 ? ['Shop', ...ofLines.toSorted()] : []
+  return [
+    ...lines
+      .filter((line) => new Set(wordsOf(line).map(letterOf)).size > 1)
+      .map((line) => `words of two lines: ${line}`),
+    ...written
+      .filter((word) => !found.includes(word) && !deleted.includes(word))
+      .map((word) => `lost: ${word}`),
+    ...found
+      .filter((word, index) => found.indexOf(word) !== index)
+      .map((word) => `doubled: ${word}`),
+    ...(tasks.join() === wanted.join() ? [] : [`tasks: ${tasks.join(' | ')}`]),
+  ]
+}
+
+function takeSteps(
+  steps: readonly Step[],
+  { firstNumber, done }: { firstNumber: number; done: Done[] },
+): Change {
+  return async (device, noteId) => {
+    const changedEnds = new Set<string>()
+    for (const [index, step] of steps.entries()) {
+      const text = await textOf(device, noteId)
+      const change = changeOf(text, step, firstNumber + index)
+      const { edit, end } = change
+      // Words of others can get between two changes of one end: see `../notes/README.md`.
+      if (end !== null && changedEnds.has(end)) continue
+      if (end !== null) changedEnds.add(end)
+      done.push(change)
+      await device.write(async (ctx) => {
+        if (!step.isTyped) {
+          await changeNoteText(ctx, { noteId, content: applyTextEdits(text, [edit]) })
+          return
+        }
+        await editNoteDocument(ctx, noteId, (document) => {
+          editText(document.getText('body'), [edit])
+        })
+      })
+    }
+  }
+}
+
+function changeOf(text: string, { does, line: nth, place }: Step, number: number): Done {
+  const lines = text.split('\n')
+  const row = 1 + (nth % (lines.length - 1))
+  const line = lines[row] ?? ''
+  const start = lines.slice(0, row).join('\n').length + 1
+  const end = start + line.length
+  const nothing: Done = {
+    edit: { from: end, to: end, insert: '' },
+    added: [],
+    deleted: [],
+    end: null,
+  }
+  if (does === 'tick') {
+    if (!line.startsWith('- [')) return nothing
+    return { ...nothing, edit: { from: start + 3, to: start + 4, insert: 'x' } }
+  }
+  if (does === 'deleteLine') {
+    if (line === '') return nothing
+    const edit = { from: start - 1, to: end, insert: '' }
+    return { edit, added: [], deleted: wordsOf(line), end: letterOf(lines[row - 1]) }
+  }
+  if (does === 'addLine') {
+    const word = `${String.fromCharCode('d'.charCodeAt(0) + number - 10)}${number}`
+    const edit = { from: end, to: end, insert: `\n- [ ] ${word}` }
+    return { edit, added: [word], deleted: [], end: letterOf(line) }
+  }
+  const word = `${letterOf(line)}${number}`
+  const words = wordsOf(line)
+  const from = {
+    start: start + line.indexOf(words[0] ?? ''),
+    middle: start + line.lastIndexOf(words.at(-1) ?? ''),
+    end,
+  }[place]
+  const edit = { from, to: from, insert: from === end ? ` ${word}` : `${word} ` }
+  return { edit, added: [word], deleted: [], end: from === end ? letterOf(line) : null }
+}
