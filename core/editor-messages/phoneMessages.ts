@@ -35,7 +35,8 @@ export type PhoneMessage =
   | { type: 'blur' }
   /** Without its keyboard, a note keeps its caret and selection. */
   | { type: 'keyboard'; isWanted: boolean }
-  | { type: 'select'; start: number; end: number }
+  /** With a `place`, only if the caret is still there: it mustn't jump away from somebody who types on. */
+  | { type: 'select'; start: number; end: number; place?: Record<string, unknown> | null }
   /** Brings words into sight, without the caret and the keyboard. */
   | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }

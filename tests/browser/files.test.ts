@@ -167,10 +167,12 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
     `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
       <img alt="here" src="data:image/png;base64,${DOT}"> and no more</p>`,
   )
+  // The picture is still on its way, and comes before what is typed now.
+  await phone.keyboard.type('than that')
   await editorOf(phone).getByRole('button', { name: 'Picture, here' }).waitFor()
   await expect
     .poll(() => noteTextOf(phone).innerText())
-    .toMatch(/^Two dots: there\s+and no more\s*$/)
+    .toMatch(/^Two dots: there\s+and no more\s*than that$/)
   await phone.getByRole('button', { name: 'Save the note' }).tap()
   // Only a saved note has it.
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()

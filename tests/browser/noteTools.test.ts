@@ -70,6 +70,25 @@ test('words get their looks and links by keys', async () => {
     .toBe('https://socks.example')
 })
 
+test('a link lands on the chosen words, whatever others write before them meanwhile', async () => {
+  const { page, note } = await openNote('emma', 'apple tree')
+  const other: Page = await openHome('emma')
+  await other.getByTestId('recent-notes').getByText('apple tree').tap()
+  await noteTextOf(other).getByText('apple tree').tap()
+  await other.keyboard.press('Home')
+  await note.getByText('tree').tap()
+  await page.keyboard.press('Home')
+  await page.keyboard.press('Control+Shift+ArrowRight')
+  await page.keyboard.press('Control+k')
+  const address = page.getByLabel('Address')
+  await address.waitFor()
+  await other.keyboard.type('Our ')
+  await note.getByText('Our').waitFor()
+  await address.fill('apples.example')
+  await address.press('Enter')
+  await expect.poll(() => note.locator('.link').allTextContents()).toEqual(['apple'])
+})
+
 test('the words of a new note get their looks on its page', async () => {
   const page: Page = await openHome('ines')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()

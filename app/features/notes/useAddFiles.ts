@@ -2,7 +2,6 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RefObject } from 'react'
 import { useClient } from '../../base/library/useClient'
-import type { FileTarget } from '../../parts/editor/insertion/insertAtSpot'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
 
@@ -15,10 +14,8 @@ export function useAddFiles(noteId: NoteId, editor: RefObject<NoteEditorHandle |
       if (target) addNoteFiles(client, noteId, target)
     },
     addPasted(paste: Extract<PageMessage, { type: 'paste' }>): void {
-      const caret = editor.current?.captureFileTarget()
-      if (!caret) return
-      const target: FileTarget = { ...caret, spot: paste.place }
-      void addPastedFiles(client, noteId, { ...paste, target })
+      const target = editor.current?.captureFileTarget(paste.place)
+      if (target) void addPastedFiles(client, noteId, { ...paste, target })
     },
   }
 }

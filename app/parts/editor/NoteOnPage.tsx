@@ -11,9 +11,10 @@ import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { space } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
-import { AppState, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { whenAppMayEnd } from '../../base/platform/whenAppMayEnd'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
 import { type FileTarget, offsetOf, type TextSpot } from './insertion/insertAtSpot'
@@ -40,8 +41,8 @@ export type NoteEditorHandle = {
   runFormat(command: FormatCommand): void
   /** Links the same words, or writes these; an empty address ends their link. */
   setLink(href: string, words?: string): void
-  /** Where files go that come only later. */
-  captureFileTarget(): FileTarget
+  /** Where files go that arrive later: to `spot`, or else to the caret. */
+  captureFileTarget(spot?: TextSpot): FileTarget
   /** Answers "picture-ask"; null when there is nothing to draw. */
   showPicture(id: string, data: string | null): void
   /** Without a keyboard, caret and selection stay where they are. */
@@ -183,13 +184,10 @@ export function NoteOnPage({
     if (isFocused && changes) host.send(id, { type: 'changed-lines', lines: changes })
   }, [host, id, isFocused, changes])
 
-  useEffect(() => {
-    const saving = AppState.addEventListener('change', (state) => {
-      // The phone may end the app without another word.
-      if (state !== 'active') text.flushLocal().catch(({ message }) => onFailure(message))
-    })
-    return () => saving.remove()
-  }, [text])
+  useEffect(
+    () => whenAppMayEnd(() => text.flushLocal().catch(({ message }) => onFailure(message))),
+    [text],
+  )
 
   useImperativeHandle(ref, () => ({
     focus: () => host.send(id, { type: 'focus', atEnd: false }),
@@ -202,11 +200,16 @@ export function NoteOnPage({
     select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
     runFormat: (command) => host.send(id, { type: 'command', id: command }),
     setLink: (href, words) => host.send(id, { type: 'link', href, words }),
-    captureFileTarget() {
+    captureFileTarget(spot = caret.current) {
       const isInUse = isWriting.current
-      const goOn = (end: number) =>
-        host.send(id, { type: isInUse ? 'select' : 'show', start: end, end })
-      return { spot: caret.current, goOn }
+      const goOn = (end: number) => {
+        const there = { start: end, end }
+        host.send(
+          id,
+          isInUse ? { type: 'select', ...there, place: spot } : { type: 'show', ...there },
+        )
+      }
+      return { spot, goOn }
     },
     showPicture: (file, data) => host.send(id, { type: 'picture', id: file, data }),
     setKeyboard: (isWanted) => host.send(id, { type: 'keyboard', isWanted }),

@@ -132,6 +132,14 @@ test('a sheet whose only picture was taken out again keeps nothing', async () =>
   expect(showMessage).not.toHaveBeenCalled()
 })
 
+test('a page on which only a checklist was begun is not saved', async () => {
+  const { dispatch } = await compose('route', '- [ ] ')
+  dispatch({ type: 'back' })
+  await compose('route', '')
+  expect(await savedWords()).toEqual([])
+  expect(showMessage).not.toHaveBeenCalled()
+})
+
 test('one that makes way keeps its words as a draft, with which the next one goes on', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
   await closeAndWait()

@@ -6,6 +6,7 @@ import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { WordsNotKeptError } from '@fendles/client/note-text/wordsNotKeptError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { hasContent } from '@fendles/core/note-text/hasContent'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
@@ -72,9 +73,9 @@ export function createNoteComposer(
   function facts(): DraftFacts {
     if (!journal) return NOTHING
     const { doc, getFiles, getRecordings } = journal.draft
-    const { title, body } = textsOf(doc)
+    const texts = textsOf(doc)
     return {
-      text: title + body,
+      text: hasContent(texts) ? texts.title + texts.body : '',
       attachments: getFiles().filter(({ inline }) => !inline).length,
       takes: getRecordings().length,
       recording: recorder.getSnapshot() !== null,

@@ -65,10 +65,8 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   }
 
   async function addPasted({ files: pasted, place, fragment }: Paste): Promise<void> {
-    const caret = editor.current?.captureFileTarget()
-    if (!caret) return
-    const picked = await pastedSources(client, pasted)
-    await add({ picked, fragment, target: { ...caret, spot: place } })
+    const target = editor.current?.captureFileTarget(place)
+    if (target) await add({ picked: await pastedSources(client, pasted), fragment, target })
   }
 
   function addFiles(source?: FileSource): void {

@@ -41,6 +41,13 @@ function offsetIn(doc: Y.Doc, spot: TextSpot): number {
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
 }
 
+test('between two lines, what is written next gets a line of its own', () => {
+  const note = noteOf('Sun\nRain')
+  const end = insertAtSpot(note, { spot: note.placeAt(3), files: [picture] })
+  note.body.insert(end ?? 0, 'Us')
+  expect(note.body.toString()).toBe(`Sun\n${PICTURE}\nUs\nRain`)
+})
+
 test('without a caret it goes to the end, and nowhere in a note that can’t be changed', () => {
   const note = noteOf('Sun')
   expect(insertAtSpot(note, { spot: null, files: [] })).toBeNull()

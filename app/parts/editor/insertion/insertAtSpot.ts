@@ -40,7 +40,10 @@ export function insertAtSpot(
     : insertNoteFiles(text, at, files)
   if (edit.body === text) return null
   writeEdits(body, [edit], WRITER)
-  return edit.from + edit.insert.length
+  const end = edit.from + edit.insert.length
+  // The empty line before the next words is there to write on.
+  const isBeforeWords = edit.insert.endsWith('\n\n') && /[^\n]/.test(edit.body.charAt(end))
+  return isBeforeWords ? end - 1 : end
 }
 
 /** Puts a further file under one that was put there just now. */

@@ -1,5 +1,4 @@
 import {
-  type ChangeSet,
   type ChangeSpec,
   EditorState,
   type Line,
@@ -8,7 +7,9 @@ import {
 } from '@codemirror/state'
 import { countsOn } from '@fendles/core/note-text/listNumbers'
 import { lineStartOf } from './lineStart'
+import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
+import { wholeChange } from './typedChange'
 
 /**
  * A list that counts its items goes on counting when some come, go or move. Numbers that say
@@ -22,21 +23,26 @@ export const countedLists = EditorState.transactionFilter.of((transaction) => {
 /** Other people's changes and what one takes back have their numbers already. */
 function movesItems(transaction: Transaction): boolean {
   const { docChanged, startState, newDoc } = transaction
-  if (!docChanged) return false
   const isBy = (event: string) => transaction.isUserEvent(event)
+  if (!docChanged || isBy('input.format.code')) return false
   if (['input.indent', 'input.format', 'move'].some(isBy)) return true
-  return newDoc.lines !== startState.doc.lines && ['input', 'delete'].some(isBy)
+  const { from, to } = wholeChange(transaction)
+  const line = startState.doc.lineAt(from)
+  const isInLine = newDoc.lines === startState.doc.lines && to <= line.to
+  const staysItem = !itemOn(line) === !itemOn(newDoc.lineAt(from))
+  return !(isInLine && staysItem) && ['input', 'delete'].some(isBy)
 }
 
 type NumberedItem = { line: Line; at: number; number: number }
 
-function recount({ startState, newDoc, changes }: Transaction): ChangeSpec[] {
-  const { before, after } = changedRanges(changes)
-  if (isInCode(startState, before.from)) return []
-  const listsBefore = listsAround(startState.doc, before)
+function recount(transaction: Transaction): ChangeSpec[] {
+  const { startState, newDoc } = transaction
+  const { from, to, end } = wholeChange(transaction)
+  if (isInCode(startState, from)) return []
+  const listsBefore = listsAround(startState.doc, { from, to })
   if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
   const highest = Math.max(...listsBefore.map(({ length }) => length))
-  return listsAround(newDoc, after).flatMap((list) => {
+  return listsAround(newDoc, { from, to: end }).flatMap((list) => {
     const isFar = list.some(({ number }) => number > Math.max(highest, list.length))
     return isCounted(list) || isFar ? [] : numbersFromOne(list)
   })
@@ -52,21 +58,6 @@ function numbersFromOne(list: readonly NumberedItem[]): ChangeSpec[] {
       ? []
       : [{ from: at, to: at + String(number).length, insert: `${index + 1}` }],
   )
-}
-
-type Range = { from: number; to: number }
-
-/** All that changed, as one stretch of either text. */
-function changedRanges(changes: ChangeSet): { before: Range; after: Range } {
-  const before = { from: changes.length, to: 0 }
-  const after = { from: changes.newLength, to: 0 }
-  changes.iterChangedRanges((fromA, toA, fromB, toB) => {
-    before.from = Math.min(before.from, fromA)
-    before.to = Math.max(before.to, toA)
-    after.from = Math.min(after.from, fromB)
-    after.to = Math.max(after.to, toB)
-  })
-  return { before, after }
 }
 
 /** The numbered lists of which a line stands in the range or right beside it. */

@@ -49,14 +49,26 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
   return found
 }
 
-/** Where the code begins in which a line stands; null when it stands in none. */
-export function fenceAround(state: EditorState, lineStart: number): number | null {
+/** Code between two lines of markers. Without the second, it goes on to the note's end. */
+export type FencedCode = { open: number; close: number | null; sign: string }
+
+/** The code to which a line belongs, also as one of its fences. */
+export function codeAround(state: EditorState, lineStart: number): FencedCode | null {
   let open: (Landmark & { kind: 'fence' }) | null = null
   for (const mark of state.field(landmarks)) {
-    if (mark.at >= lineStart) break
+    if (!open && mark.at > lineStart) return null
     if (mark.kind !== 'fence') continue
     if (!open) open = mark
-    else if (mark.isBare && mark.sign.startsWith(open.sign)) open = null
+    else if (mark.isBare && mark.sign.startsWith(open.sign)) {
+      if (lineStart <= mark.at) return { open: open.at, close: mark.at, sign: open.sign }
+      open = null
+    }
   }
-  return open?.at ?? null
+  return open && { open: open.at, close: null, sign: open.sign }
+}
+
+/** Where the code begins in which a line stands; null when it stands in none. */
+export function fenceAround(state: EditorState, lineStart: number): number | null {
+  const code = codeAround(state, lineStart)
+  return code && code.open < lineStart ? code.open : null
 }

@@ -1,5 +1,5 @@
 import type { EditorState, Line } from '@codemirror/state'
-import type { Range } from './looks'
+import { isMarkerLine, type Range } from './looks'
 import { blocksBetween } from './noteBlocks'
 
 /** The lines that a range touches. */
@@ -13,7 +13,7 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
-/** The lines of words. Tables and code keep their looks when they are chosen among other lines. */
+/** The lines of words. Tables, code and dividers stay what they are when they are selected among other lines. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const lines = linesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]
@@ -26,5 +26,6 @@ export function wordLinesIn(state: EditorState, range: Range): Line[] {
         kept.push({ from: start + from, to: start + to })
     },
   })
-  return lines.filter((line) => !kept.some(({ from, to }) => from <= line.to && line.from <= to))
+  const isKept = (line: Line) => kept.some(({ from, to }) => from <= line.to && line.from <= to)
+  return lines.filter((line) => !isKept(line) && !isMarkerLine(state, line))
 }

@@ -8,6 +8,7 @@ import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { type Look, looksBetween } from './looks'
 import { noteBlocks } from './noteBlocks'
+import { charactersSeen, styleName } from './testNote'
 
 /** A line as someone sees it: its look, and each character with the styles on it. */
 type Seen = { line: string; words: string[] }
@@ -40,33 +41,6 @@ function lineLook(looks: readonly Look[], from: number, to: number): string {
   // Of items that begin on one line, the innermost holds the words.
   const innermost = parts.findLastIndex((part) => part.startsWith('item'))
   return parts.slice(Math.max(0, innermost)).join(' ')
-}
-
-function charactersSeen(text: string, looks: readonly Look[], from: number, to: number): string[] {
-  const seen: string[] = []
-  for (let at = from; at < to; at++) {
-    const here = looks.filter((look) => {
-      const range = look.kind === 'words' ? look.words : look.kind === 'line' ? null : look
-      return range !== null && range.from <= at && at < range.to
-    })
-    let character = text.charAt(at)
-    const styles: string[] = []
-    for (const look of here) {
-      if (look.kind !== 'words') character = ''
-      else if (look.words.style === 'picture') {
-        character = at === look.words.from ? `picture ${look.words.src}` : ''
-      } else if (look.words.style === 'escape') {
-        character = at === look.words.from ? look.words.character : ''
-      } else if (at < look.words.wordsFrom || at >= look.words.wordsTo) character = ''
-      else styles.push(styleName(look.words))
-    }
-    if (character) seen.push([character, ...new Set(styles.sort())].join(' '))
-  }
-  return seen
-}
-
-function styleName(node: { style: string; color?: string; href?: string }): string {
-  return node.style + (node.color ?? '') + (node.href ?? '')
 }
 
 /** What one sees of a block as notes read it everywhere, line by line. */

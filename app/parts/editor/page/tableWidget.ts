@@ -10,8 +10,8 @@ import type { Pictures } from './filesInText'
 export type TableCell = { text: string; at: number; align: ColumnAlign }
 
 /** What each drawn table shows now, for cells that are being written in. */
-const rowsShown = new WeakMap<HTMLElement, TableCell[][]>()
-const picturesShown = new WeakMap<HTMLElement, Pictures>()
+const widgets = new WeakMap<HTMLElement, TableWidget>()
+const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
 /** A drawn table whose cells can be written in. */
 export class TableWidget extends WidgetType {
@@ -37,8 +37,7 @@ export class TableWidget extends WidgetType {
   override toDOM(view: EditorView): HTMLElement {
     const frame = document.createElement('div')
     frame.className = 'table'
-    rowsShown.set(frame, this.rows)
-    picturesShown.set(frame, this.pictures)
+    widgets.set(frame, this)
     frame.append(drawTable(frame, view))
     showPictures(frame)
     return frame
@@ -46,9 +45,8 @@ export class TableWidget extends WidgetType {
 
   /** Keeps the cell in which someone writes. */
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
-    const before = rowsShown.get(frame) ?? []
-    rowsShown.set(frame, this.rows)
-    picturesShown.set(frame, this.pictures)
+    const before = rowsOf(frame)
+    widgets.set(frame, this)
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
     const couldWrite = frame.querySelector('[contenteditable]') !== null
@@ -80,17 +78,17 @@ function redraw(frame: HTMLElement, view: EditorView): void {
   const index = row?.rowIndex
   frame.replaceChildren(drawTable(frame, view))
   if (index === undefined) return
-  const last = (rowsShown.get(frame)?.length ?? 1) - 1
-  cellAt(frame, Math.min(index, last), column)?.focus()
+  cellAt(frame, Math.min(index, rowsOf(frame).length - 1), column)?.focus()
 }
 
 function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
   const table = document.createElement('table')
-  for (const [index, cells] of (rowsShown.get(frame) ?? []).entries()) {
+  // A Hebrew table starts on the right. Each cell keeps the direction of its own words.
+  table.dir = 'auto'
+  for (const [index, cells] of rowsOf(frame).entries()) {
     const row = table.insertRow()
     for (const [column, { text, align }] of cells.entries()) {
       const cell = row.appendChild(document.createElement(index === 0 ? 'th' : 'td'))
-      cell.dir = 'auto'
       cell.style.textAlign = align ?? ''
       drawCell(cell, text)
       if (!view.state.readOnly) letWrite(cell, { frame, view, index, column })
@@ -103,7 +101,7 @@ type CellContext = { frame: HTMLElement; view: EditorView; index: number; column
 
 function letWrite(cell: HTMLElement, context: CellContext): void {
   const { frame, view, index, column } = context
-  const shown = () => rowsShown.get(frame)?.[index]?.[column]
+  const shown = () => rowsOf(frame)[index]?.[column]
   cell.contentEditable = 'plaintext-only'
   let isFirstKey = true
   cell.addEventListener('focus', () => {
@@ -153,7 +151,7 @@ function moveFrom(
   { frame, view, index, column }: CellContext,
   { key, shiftKey }: KeyboardEvent,
 ): boolean {
-  const rows = rowsShown.get(frame) ?? []
+  const rows = rowsOf(frame)
   const width = rows[index]?.length ?? 1
   const order = index * width + column + (shiftKey ? -1 : 1)
   if (key === 'Tab') return goTo(frame, view, Math.floor(order / width), order % width)
@@ -167,13 +165,11 @@ function moveFrom(
 
 /** Below the last row, another one is made. */
 function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
-  const rows = rowsShown.get(frame) ?? []
+  const rows = rowsOf(frame)
   if (index < 0) return leave(frame, view, -1)
   if (index >= rows.length) {
-    const last = rows.at(-1)?.at(-1)
-    const at = view.state.doc.lineAt(view.posAtDOM(frame) + (last?.at ?? 0)).to
     const row = `\n|${'  |'.repeat(rows[0]?.length ?? 1)}`
-    view.dispatch({ changes: { from: at, insert: row }, userEvent: 'input' })
+    view.dispatch({ changes: { from: endOf(frame, view), insert: row }, userEvent: 'input' })
   }
   const cell = cellAt(frame, index, column)
   cell?.focus()
@@ -185,21 +181,24 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
 /** Goes on writing above or below the table. */
 function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   const { doc } = view.state
-  const start = view.posAtDOM(frame)
-  const last = rowsShown.get(frame)?.at(-1)?.at(-1)?.at ?? 0
-  const edge = side === 1 ? doc.lineAt(start + last).to + 1 : start - 1
+  const edge = side === 1 ? endOf(frame, view) + 1 : view.posAtDOM(frame) - 1
   if (edge >= 0 && edge <= doc.length) {
     view.dispatch({ selection: { anchor: edge }, scrollIntoView: true })
   } else {
     const at = side === 1 ? doc.length : 0
     view.dispatch({
-      changes: { from: at, insert: side === 1 ? '\n\n' : '\n' },
-      selection: { anchor: side === 1 ? at + 2 : 0 },
+      changes: { from: at, insert: '\n' },
+      selection: { anchor: side === 1 ? at + 1 : 0 },
       userEvent: 'input',
     })
   }
   view.focus()
   return true
+}
+
+/** Where the table's text ends. In a new table, that is behind the line of dashes, which isn't a row. */
+function endOf(frame: HTMLElement, view: EditorView): number {
+  return view.posAtDOM(frame) + (widgets.get(frame)?.source.length ?? 0)
 }
 
 function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement | undefined {
@@ -242,7 +241,7 @@ function movedOffset(offset: number, edits: readonly TextEdit[]): number {
 /** Fills the holders that `smallPicture` made, as far as their pictures have come. */
 function showPictures(frame: HTMLElement): void {
   for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
-    const picture = picturesShown.get(frame)?.get(linkedFileId(holder.dataset.href ?? '') ?? '')
+    const picture = widgets.get(frame)?.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')
     if (!picture) continue
     const image = document.createElement('img')
     image.alt = ''

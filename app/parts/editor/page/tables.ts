@@ -1,10 +1,4 @@
-import {
-  type EditorState,
-  type Extension,
-  type Range,
-  StateEffect,
-  StateField,
-} from '@codemirror/state'
+import { EditorState, type Extension, type Range, StateEffect, StateField } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
@@ -31,12 +25,29 @@ const drawnTables = StateField.define<Tables>({
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
 })
 
+/** Markdown takes words right under a table for another row, so typing there adds an empty line. */
+const wordsBelow = EditorState.transactionFilter.of((transaction) => {
+  const { startState, changes, newDoc } = transaction
+  if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
+  const line = startState.doc.lineAt(startState.selection.main.from)
+  const isTyped = line.length === 0 && changes.touchesRange(line.from) === true
+  if (!isTyped || !/^[^|\s]/.test(newDoc.lineAt(line.from).text)) return transaction
+  let isUnderTable = false
+  startState.field(drawnTables).drawn.between(line.from - 1, line.from - 1, () => {
+    isUnderTable = true
+  })
+  return isUnderTable
+    ? [transaction, { changes: { from: line.from, insert: '\n' }, sequential: true }]
+    : transaction
+})
+
 /**
  * Tables are drawn as such, and as their text where somebody writes beside their cells. The caret
  * of a note that is only read doesn't count: it stands before the first word.
  */
 export const tables: Extension = [
   drawnTables,
+  wordsBelow,
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
   EditorView.domEventHandlers({ selectstart: selectCell }),
 ]

@@ -10,16 +10,21 @@ const OWN_STEPS = [
   'input.cell',
 ]
 
-/**
- * Whether one press of undo should stop before this change. What is typed without a pause counts
- * as one step otherwise, however long it is.
- */
+/** How many words one undo takes back at most when somebody types without a pause. */
+const MAX_WORDS = 5
+
+/** Whether one press of undo should stop before this change. */
 export function beginsUndoStep(transaction: Transaction): boolean {
-  if (!transaction.docChanged) return transaction.selection !== undefined
+  const { docChanged, selection, startState, changes } = transaction
+  if (!docChanged) return selection !== undefined
   if (OWN_STEPS.some((event) => transaction.isUserEvent(event))) return true
-  let endsLine = false
-  transaction.changes.iterChanges((_from, _to, _newFrom, _newTo, inserted) => {
-    endsLine ||= inserted.lines > 1
+  let begins = false
+  changes.iterChanges((from, _to, _newFrom, _newTo, inserted) => {
+    const line = startState.doc.lineAt(from)
+    const before = line.text.slice(0, from - line.from)
+    const beginsWord = /\s$/.test(before) && /^\S/.test(inserted.line(1).text)
+    const isFull = beginsWord && before.trim().split(/\s+/).length % MAX_WORDS === 0
+    begins ||= inserted.lines > 1 || isFull
   })
-  return endsLine
+  return begins
 }

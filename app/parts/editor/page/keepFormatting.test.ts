@@ -5,24 +5,8 @@ import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { runFormat } from './formatCommands'
 import { lettersOf } from './letters'
-import { openNote } from './testNote'
-
-/** `<Enter>` presses a key, `[mark.bold]` a button; "{a b}" comes at once, as from dictation. */
-function write(before: string, keys: string): string {
-  return written(before, keys).shown()
-}
-
-function written(before: string, keys: string) {
-  const note = openNote(before)
-  for (const [part] of keys.matchAll(/<\w+>|\[[a-z.]+\]|\{[^}]*\}|[^<[{]/g)) {
-    const name = part.slice(1, -1)
-    if (part.length === 1) note.type(part)
-    else if (part.startsWith('<')) note.press(name as 'Enter')
-    else if (part.startsWith('[')) runFormat(note.view, name as FormatCommand)
-    else note.put(name)
-  }
-  return note
-}
+import { looksBetween } from './looks'
+import { charactersSeen, openNote, write, written } from './testNote'
 
 const bold = '[mark.bold]'
 
@@ -47,9 +31,9 @@ test.each([
   ],
   ['a bracket first', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
   ['spaces between', 'Bring|', `${bold} warm red ${bold}socks`, 'Bring **warm red** socks|'],
-  ['two looks', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
+  ['two formats', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
   ['a sentence end', '**There:|**', `${bold}QQ`, '<strong>There:</strong>QQ|'],
-  ['no look used', 'tea |', bold, 'tea |'],
+  ['no format used', 'tea |', bold, 'tea |'],
   ['a multiplication', '**5|**', ' * 3', '**5 * 3|**'],
 ])('typed: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
@@ -73,6 +57,8 @@ test.each([
   ['before bold words', 'a |**b c**', '<Delete>', 'a | **c**'],
   ['the last letter', 'a **b|** c', '<Backspace>', 'a | c'],
   ['a line break', '**a**\n|**b**', '<Backspace>', '**a|b**'],
+  ['a paragraph, typed over', '- |a\n|- b', 'c', '- c|\n- b'],
+  ['whole lines', '|- a\n|- b', '<Backspace>', '- |b'],
   ['nothing, but a line moved', '**a**\nb|', '<Up>', 'b|\n**a**'],
 ])('deleted: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
@@ -158,7 +144,10 @@ test('whatever one does with keys and buttons, words stay as typed and no sign i
       let seen = ''
       let [from, to] = [0, 0]
       const replace = (start: number, end: number, words: string) => {
-        seen = seen.slice(0, Math.max(0, start)) + words + seen.slice(end)
+        // The line break behind a selected paragraph stays.
+        const isParagraph = words !== '' && /(^|\n)$/.test(seen.slice(0, start))
+        const rest = isParagraph && start < end && seen[end - 1] === '\n' ? end - 1 : end
+        seen = seen.slice(0, Math.max(0, start)) + words + seen.slice(rest)
         from = to = Math.max(0, start) + words.length
       }
       for (const key of keys) {
@@ -206,3 +195,59 @@ const placesIn = (text: Text) =>
     const letters = lettersOf(line.text)
     return [...letters.map(({ from }) => from), letters.at(-1)?.to ?? 0].map((at) => line.from + at)
   })
+
+// More rounds with another seed take minutes, and have found what no table of cases did.
+const { FENDLES_TYPING_ROUNDS: ROUNDS = 500, FENDLES_TYPING_SEED: SEED = 1 } = process.env
+
+test('whatever is typed or deleted, words keep their formatting and no marker is seen', async () => {
+  // Capitals are bold, small letters plain, and what is typed has no letters.
+  const note = `## a **B**
+c **D** f [G](tel:1) ==h==
+
+- [ ] i **J**
+  1. **K** l
+
+---
+> m **N O** p
+
+\`\`\`
+q
+r
+\`\`\`
+**S** t`
+  const place = fc.nat(note.length)
+  const key = fc.constantFrom('1', ' ', '2 3', '<Enter>', '<Backspace>', '<Delete>')
+  const change = fc.record({
+    from: place,
+    to: fc.option(place),
+    keys: fc.array(key, { maxLength: 4 }),
+  })
+  await fc.assert(
+    fc.property(fc.array(change, { maxLength: 8 }), (changes) => {
+      const { view, press, put } = openNote(`${note}|`)
+      const caretAt = (at: number) => {
+        const anchor = Math.min(at, view.state.doc.length)
+        view.dispatch({ selection: { anchor }, userEvent: 'select.pointer' })
+        return view.state.selection.main.head
+      }
+      for (const { from, to, keys } of changes) {
+        const [anchor, head] = [caretAt(from), caretAt(to ?? from)]
+        view.dispatch({ selection: { anchor, head }, userEvent: 'select.pointer' })
+        for (const key of keys) {
+          if (key.startsWith('<')) press(key.slice(1, -1) as 'Enter')
+          else put(key)
+          const { doc } = view.state
+          // So far in, words are code.
+          if (/ {4}/.test(doc.toString())) return
+          const looks = looksBetween(view.state, { from: 0, to: doc.length })
+          const seen = charactersSeen(doc.toString(), looks, 0, doc.length)
+          const wrong = seen.filter(
+            (one) => !/^[\d\s]|^[A-FH-Z] .*strong|^G|^[a-z](?!.*strong)/.test(one),
+          )
+          expect(wrong).toEqual([])
+        }
+      }
+    }),
+    { seed: Number(SEED), numRuns: Number(ROUNDS) },
+  )
+})

@@ -1,0 +1,146 @@
+import { type ChangeSpec, EditorState, type Line, type TransactionSpec } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import { codeAround, type FencedCode } from './landmarks'
+import { isBehindWords } from './letters'
+import { linesIn } from './linesIn'
+import { isMarkerLine } from './looks'
+import { isInBlock, isInCode } from './noteBlocks'
+import { isByPerson, wholeChange } from './typedChange'
+
+/** Makes code of the chosen lines, or plain lines of the code in which they stand. */
+export function toggleCode(state: EditorState): TransactionSpec {
+  const { main } = state.selection
+  const lines = linesIn(state, main)
+  const [first = state.doc.line(1), last = first] = [lines[0], lines.at(-1)]
+  const code = codeAround(state, first.from)
+  // The numbers of a list that becomes code stay as they are.
+  const userEvent = 'input.format.code'
+  if (code) return { changes: fencesOf(state, code), userEvent }
+  if (isInCode(state, main.from)) {
+    const indents = lines.map(({ from, text }) => ({
+      from,
+      to: from + (/^(?: {4}| {0,3}\t)/.exec(text)?.[0].length ?? 0),
+    }))
+    return { changes: indents, userEvent }
+  }
+  return {
+    changes: [
+      { from: first.from, insert: '```\n' },
+      { from: last.to, insert: '\n```' },
+    ],
+    selection: { anchor: main.anchor + 4, head: main.head + 4 },
+    userEvent,
+  }
+}
+
+/** The lines around code, each with its line break. */
+function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
+  const below = Math.min(doc.lineAt(open).to + 1, doc.length)
+  const fences = [{ from: open, to: below }]
+  if (close !== null) fences.push({ from: Math.max(below, close - 1), to: doc.lineAt(close).to })
+  return fences
+}
+
+/** Enter in code keeps the indent. On a second empty line at its end, it goes on below the code. */
+export function continueCode({ state, dispatch }: EditorView, line: Line): boolean {
+  const { doc } = state
+  const above = line.number > 1 ? doc.line(line.number - 1) : line
+  const close = codeAround(state, line.from)?.close ?? null
+  if (line.text + above.text === '' && close === line.to + 1) {
+    const { to } = doc.lineAt(close)
+    const changes = state.changes([
+      { from: above.from - 1, to: line.to },
+      { from: to, insert: '\n' },
+    ])
+    const selection = { anchor: changes.mapPos(to, 1) }
+    dispatch({ changes, selection, scrollIntoView: true, userEvent: 'input' })
+    return true
+  }
+  const indent = /^[ \t]*/.exec(line.text)?.[0] ?? ''
+  if (indent === '') return false
+  const added = state.replaceSelection(`\n${indent}`)
+  dispatch({ ...added, scrollIntoView: true, userEvent: 'input' })
+  return true
+}
+
+/** Backspace before the first letter of code, or behind a typed fence, makes plain lines of the code. */
+export function endCode({ state, dispatch }: EditorView): boolean {
+  const { head, empty } = state.selection.main
+  const line = state.doc.lineAt(head)
+  const open = codeAround(state, line.from)?.open
+  const isStart = head === line.from && open === state.doc.lineAt(Math.max(0, head - 1)).from
+  if (!empty || (!isStart && open !== line.from)) return false
+  dispatch(toggleCode(state))
+  return true
+}
+
+/** A typed fence gets its other half at once, or all that stands below would be code. Within code, it ends it. */
+export function typeFence(view: EditorView, from: number, to: number, text: string): boolean {
+  const { doc } = view.state
+  const line = doc.lineAt(from)
+  const [, indent, fence] = /^([ \t]*)(```)$/.exec(line.text + text) ?? []
+  if (!fence || to !== line.to || text === '') return false
+  const code = codeAround(view.state, line.from)
+  if (code && code.sign !== fence) return false
+  const end = code?.close ? [{ from: code.close - 1, to: doc.lineAt(code.close).to }] : []
+  const typed = code ? fence : indent + fence
+  const insert = code ? typed : `${typed}\n${typed}`
+  view.dispatch({
+    changes: [{ from: line.from, to, insert }, ...end],
+    selection: { anchor: line.from + typed.length },
+    userEvent: 'input.type',
+  })
+  return true
+}
+
+/** Deleting over the edge of code leaves the fence there, so what stands outside stays outside. */
+export const keepFences = EditorState.transactionFilter.of((transaction) => {
+  const { startState, newDoc } = transaction
+  const { doc } = startState
+  const { from, to, end, isOne } = wholeChange(transaction)
+  if (!isByPerson(transaction) || !isOne || doc.lineAt(from).to >= to) return transaction
+  const isTouched = (at: number) => from <= doc.lineAt(at).to && at <= to
+  const torn = [from, to].flatMap((at) => {
+    const code = codeAround(startState, doc.lineAt(at).from)
+    if (!code?.close || isTouched(code.open) === isTouched(code.close)) return []
+    const fence = doc.lineAt(isTouched(code.open) ? code.open : code.close)
+    return newDoc.lineAt(end).text === fence.text ? [] : [fence]
+  })
+  if (torn.length === 0) return transaction
+  const insert = newDoc.slice(from, end)
+  const changes: ChangeSpec[] = [{ from, insert }]
+  let next = from
+  for (const fence of torn) {
+    if (next < fence.from) changes.push({ from: next, to: fence.from - 1 })
+    next = fence.to + 1
+  }
+  if (next < to) changes.push({ from: next, to })
+  const { scrollIntoView } = transaction
+  const selection = { anchor: from + insert.length }
+  return { changes, selection, scrollIntoView, userEvent: insert.length > 0 ? 'input' : 'delete' }
+})
+
+/** Beside a divider, Backspace and Delete take it away. */
+export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): boolean {
+  const { doc, selection } = state
+  const { head, empty } = selection.main
+  const line = doc.lineAt(head)
+  const number = line.number + step
+  const isBeside = step > 0 ? isBehindWords(line.text, head - line.from) : head === line.from
+  if (!empty || !isBeside || number < 1 || number > doc.lines) return false
+  const beside = doc.line(number)
+  if (codeAround(state, beside.from) || !isMarkerLine(state, beside)) return false
+  const changes = step > 0 ? { from: line.to, to: beside.to } : { from: beside.from, to: line.from }
+  dispatch({ changes, scrollIntoView: true, userEvent: 'delete' })
+  return true
+}
+
+/** Room to write on below a note's last block, if that is code, a table or a divider. */
+export function lineBelow(state: EditorState): TransactionSpec {
+  const last = state.doc.line(state.doc.lines)
+  const code = codeAround(state, last.from)
+  const isClosed = isMarkerLine(state, last) || isInBlock(state, last.to, ['Table'])
+  const insert = code?.close === null ? `\n${code.sign}\n` : isClosed ? '\n' : ''
+  if (state.readOnly || insert === '') return {}
+  return { changes: { from: last.to, insert }, userEvent: 'input' }
+}

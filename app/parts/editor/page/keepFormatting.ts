@@ -1,0 +1,205 @@
+import {
+  EditorState,
+  findClusterBreak,
+  type Text,
+  Transaction,
+  type TransactionSpec,
+} from '@codemirror/state'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { wordsStart } from './caretAtText'
+import { keepFences } from './codeBlocks'
+import {
+  areSameFormats,
+  formatsAt,
+  hasFormatting,
+  isBlank,
+  type Letter,
+  lettersOf,
+  styledOn,
+  withMarkersFor,
+} from './letters'
+import { lineStartOf } from './lineStart'
+import { chosenFormats, type Formats, isMarkdown, nextFormats, setNextFormats } from './nextFormats'
+import { isInCode } from './noteBlocks'
+import { isByPerson, wholeChange } from './typedChange'
+import type { StyledWords } from './wordStyles'
+
+/**
+ * People change words, never markers: formatting moves with its words, and where the markers that are
+ * left would say something else, they are written anew.
+ */
+const changeWords = EditorState.transactionFilter.of((transaction) => {
+  const { startState, docChanged } = transaction
+  if (!docChanged || !isByPerson(transaction)) return transaction
+  const change = wholeChange(transaction)
+  const isFine = () => onlyMovesFormats(transaction, change) || isMarkdown(transaction)
+  if (chosenFormats(startState) === null && isFine()) return transaction
+  const { text, from } = startState.doc.lineAt(change.from)
+  return text.startsWith('|') || (change.isOne && isInCode(startState, from))
+    ? transaction
+    : rewrite(transaction, change)
+})
+
+/** A selected paragraph ends where the next line begins. What is typed over it leaves that line alone. */
+const keepNextLine = EditorState.transactionFilter.of((transaction) => {
+  const { startState, newDoc, scrollIntoView } = transaction
+  const { doc, selection } = startState
+  const { from, to, end, isOne } = wholeChange(transaction)
+  const line = doc.lineAt(from)
+  const isSelected = !selection.main.empty && to === selection.main.to
+  const isParagraph = line.to < to && to === doc.lineAt(to).from
+  const isFromStart = from - line.from <= wordsStart(line)
+  const isWholeLines = from === end && from === line.from
+  if (!isByPerson(transaction) || !isOne || !isSelected) return transaction
+  if (!isParagraph || !isFromStart || isWholeLines) return transaction
+  return {
+    changes: { from, to: to - 1, insert: newDoc.slice(from, end) },
+    selection: { anchor: end },
+    userEvent: transaction.annotation(Transaction.userEvent),
+    scrollIntoView,
+  }
+})
+
+export const keepFormatting = [nextFormats, changeWords, keepFences, keepNextLine]
+
+type Change = ReturnType<typeof wholeChange>
+
+/** As nearly all changes do, if there are formats at all. */
+function onlyMovesFormats(
+  { startState, newDoc, changes }: Transaction,
+  { from, to }: Change,
+): boolean {
+  const [first, last] = [startState.doc.lineAt(from), startState.doc.lineAt(to)]
+  if (!hasFormatting(first.text) && !hasFormatting(last.text)) return true
+  if (first.from !== last.from || newDoc.lines !== startState.doc.lines) return false
+  const now = styledOn(newDoc.lineAt(first.from).text)
+  const styled = styledOn(first.text)
+  const moved = (at: number, side: -1 | 1) => changes.mapPos(first.from + at, side) - first.from
+  const isMoved = (words: StyledWords, next: StyledWords | undefined) =>
+    next?.style === words.style &&
+    next.from === moved(words.from, 1) &&
+    next.wordsFrom === moved(words.wordsFrom, -1) &&
+    next.wordsTo === moved(words.wordsTo, 1) &&
+    next.to === moved(words.to, -1) &&
+    (words.style !== 'link' || first.from + words.wordsTo !== from)
+  return now.length === styled.length && styled.every((words, at) => isMoved(words, now[at]))
+}
+
+function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {
+  const { startState, newDoc } = transaction
+  const { head } = transaction.newSelection.main
+  const { first, last, rest, before, after, formats } = whatStays(transaction, change)
+  let caret = head
+  let beside: Formats = []
+  let start = first.from
+  let insert = ''
+  const typed = newDoc.sliceString(change.from, change.end).split('\n')
+  for (const [index, words] of typed.entries()) {
+    const [isFirst, isLast] = [index === 0, index === typed.length - 1]
+    const opening = isFirst ? first.text.slice(0, change.from - first.from) : ''
+    const end = opening.length + words.length
+    const letters = [
+      ...withTyped(isFirst ? before : [], words, { at: opening.length, formats }),
+      ...(isLast ? moved(after, end - rest) : []),
+    ]
+    const now = opening + words + (isLast ? last.text.slice(rest) : '')
+    const line = withMarkersFor(now, letters, { from: opening.length, to: end })
+    if (start <= head && head <= start + now.length) {
+      const letter = letters.findLastIndex(({ to }) => to <= head - start)
+      const at = lettersOf(line)[letter]?.to ?? 0
+      caret = first.from + insert.length + at
+      beside = withoutLink(formatsAt(line, at))
+    }
+    start += now.length + 1
+    insert += isLast ? line : `${line}\n`
+  }
+  const next = change.from === change.end || areSameFormats(formats, beside) ? null : formats
+  const effects = setNextFormats.of(next && withoutLink(next))
+  const isSound = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
+  if (isSound) return [transaction, { effects }]
+  const edits = shortestChange(startState.doc, { from: first.from, to: last.to, insert }, caret)
+  const changes = startState.changes(edits)
+  return {
+    changes,
+    selection: { anchor: Math.min(caret, changes.newLength) },
+    effects: [...transaction.effects, effects],
+    userEvent: transaction.annotation(Transaction.userEvent),
+    scrollIntoView: transaction.scrollIntoView,
+  }
+}
+
+/** The letters around a change, and the formats of what it brings. `rest` is where its last line goes on. */
+function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
+  const { doc } = transaction.startState
+  const first = doc.lineAt(from)
+  const last = doc.lineAt(to)
+  const rest = to - last.from
+  const letters = lettersOf(first.text)
+  let before = letters.filter((letter) => letter.to <= from - first.from)
+  let after = lettersOf(last.text).filter((letter) => letter.from >= rest)
+  const replaced = letters.slice(before.length).find((letter) => first.from + letter.to <= to)
+  // Lines that only move bring their own.
+  const around = isOne ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
+  if (from < to && from === end && !replaced && first.from === last.from) {
+    // Only markers were deleted, which the person doesn't see: the letter behind them is meant.
+    const isForward = transaction.isUserEvent('delete.forward')
+    const [next, previous] = [after[0], before.at(-1)]
+    if (!isForward && previous) {
+      const start = findClusterBreak(first.text, previous.to, false)
+      before = before.filter((letter) => letter.from < start)
+    } else if (isForward && next) {
+      const start = findClusterBreak(last.text, next.from)
+      after = after.filter((letter) => letter.from >= start)
+    }
+  }
+  return {
+    first,
+    last,
+    rest,
+    before,
+    after,
+    formats: chosenFormats(transaction.startState) ?? around,
+  }
+}
+
+const moved = (letters: readonly Letter[], by: number) =>
+  letters.map((letter) => ({ ...letter, from: letter.from + by, to: letter.to + by }))
+
+const withoutLink = (formats: Formats) => formats.filter(({ type }) => type !== 'link')
+
+/** Typed words in their format. Blanks before them have it as well, if the word before has. */
+function withTyped(
+  before: readonly Letter[],
+  words: string,
+  { at, formats }: { at: number; formats: Formats },
+): Letter[] {
+  const { length } = at === 0 ? lineStartOf(words) : { length: 0 }
+  const typed = moved(lettersOf(words), at).map((letter) =>
+    letter.from < length ? letter : { ...letter, formats: [...formats, ...letter.formats] },
+  )
+  const last = typed.every(isBlank) ? -1 : before.findLastIndex((letter) => !isBlank(letter))
+  const shared = formats.filter(({ type }) =>
+    before[last]?.formats.some((own) => own.type === type),
+  )
+  const joined = before.map((letter, index) =>
+    last >= 0 && index > last ? { ...letter, formats: shared } : letter,
+  )
+  return [...joined, ...typed]
+}
+
+/** Longer texts aren't compared at a key press. */
+const MAX_COMPARED = 20_000
+
+/** Signs that stay where they are can't be written twice by two people. */
+function shortestChange(doc: Text, change: TextEdit, caret: number) {
+  const { from, to, insert } = change
+  if (to - from + insert.length > MAX_COMPARED) return change
+  return diffToEdits(doc.sliceString(from, to), insert, { caret: caret - from, join: false }).map(
+    (edit) => ({
+      from: from + edit.from,
+      to: from + edit.to,
+      insert: edit.insert,
+    }),
+  )
+}

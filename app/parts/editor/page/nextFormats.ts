@@ -1,0 +1,54 @@
+import { type EditorState, StateEffect, StateField, type Transaction } from '@codemirror/state'
+import { type Format, formatsAt, styledOn } from './letters'
+
+export type Formats = readonly Format[]
+
+/** While somebody types Markdown by hand, markers stay as they are typed. */
+export const AS_TYPED = 'as typed'
+
+type Next = Formats | typeof AS_TYPED | null
+
+export const setNextFormats = StateEffect.define<Next>()
+
+/** The formatting of what is typed next; null if it is that of the letters at the caret. The text has no markers for it yet. */
+export const nextFormats = StateField.define<Next>({
+  create: () => null,
+  update(next, transaction) {
+    const { effects, selection, docChanged } = transaction
+    for (const effect of effects) if (effect.is(setNextFormats)) return effect.value
+    if (!docChanged) return selection ? null : next
+    if (next === AS_TYPED) return isTypedInLine(transaction) ? next : null
+    return next ?? (formatsByMarker(transaction) ? AS_TYPED : null)
+  },
+})
+
+/** What the format buttons have chosen for the next letter. */
+export function chosenFormats(state: EditorState): Formats | null {
+  const next = state.field(nextFormats)
+  return next === AS_TYPED ? null : next
+}
+
+export function formatsAtCaret(state: EditorState): Formats {
+  const { head } = state.selection.main
+  const line = state.doc.lineAt(head)
+  return chosenFormats(state) ?? formatsAt(line.text, head - line.from)
+}
+
+/** Whether somebody types Markdown by hand: they have just closed a pair of markers, or go on behind it. */
+export function isMarkdown(transaction: Transaction): boolean {
+  const isGoingOn = transaction.startState.field(nextFormats) === AS_TYPED
+  return isGoingOn ? isTypedInLine(transaction) : formatsByMarker(transaction)
+}
+
+function formatsByMarker(transaction: Transaction): boolean {
+  const { startState, newDoc, newSelection } = transaction
+  const { head } = newSelection.main
+  const isMarker = /[*_~+=`)>]/.test(newDoc.sliceString(head - 1, head))
+  if (!isMarker || !isTypedInLine(transaction)) return false
+  const before = startState.doc.lineAt(startState.selection.main.head)
+  return styledOn(newDoc.lineAt(head).text).length > styledOn(before.text).length
+}
+
+const isTypedInLine = (transaction: Transaction) =>
+  transaction.isUserEvent('input.type') &&
+  transaction.newDoc.lines === transaction.startState.doc.lines
