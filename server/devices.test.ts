@@ -7,8 +7,9 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 import { appendLine, changeText } from './testWrites'
 
 let server: TestServer
@@ -36,7 +37,7 @@ test('two devices write apart and end with one library, which nobody else sees',
   phone.connect()
   tablet.connect()
   await expect.poll(() => contents(phone)).toEqual(['Milk\n\nBread', 'Mint tea', 'Tomato soup'])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   const fendles = [{ name: 'Recipes', notes: 'Mint tea, Tomato soup' }]
   expect(await fendlesWithNotes(tablet)).toEqual(fendles)
 
@@ -47,7 +48,7 @@ test('two devices write apart and end with one library, which nobody else sees',
   tablet.connect()
   phone.connect()
   await expect.poll(() => contents(phone)).toEqual(['Oat milk\n\nRye bread', 'Tomato soup'])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
 
   const stranger = await device(await server.person('ben'), 'stranger')
   stranger.connect()
@@ -76,7 +77,7 @@ test('a server that goes down again and again loses nothing and doubles nothing'
   tablet.connect()
   const text = ['Log', ...lines].join('\n\n')
   await expect.poll(() => contentOf(tablet, log)).toBe(text)
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   expect(await contents(tablet)).toHaveLength(13)
 })
 

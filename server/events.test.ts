@@ -11,8 +11,9 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 test('an event is the same on every device, whatever one of them does with it', async () => {
   const server = await startTestServer()
@@ -33,8 +34,7 @@ test('an event is the same on every device, whatever one of them does with it', 
   const eventId = await phone.write(createEvent, event)
   const shared = async () => {
     const here = await eventsOf(phone)
-    await expect.poll(() => eventsOf(tablet)).toEqual(here)
-    await expect.poll(phone.unsent).toEqual([])
+    await waitForSync(server, phone, tablet)
     // The server's rows lie over the phone's own by now.
     expect(await eventsOf(phone)).toEqual(here)
     return here
@@ -65,7 +65,7 @@ test('two devices that change an event apart leave it whole, and on one fendle',
       device.connect()
       await expect.poll(device.unsent).toEqual([])
     }
-    await expect.poll(() => isSame(phone, tablet)).toBe(true)
+    await waitForSync(server, phone, tablet)
     for (const device of [phone, tablet]) await device.disconnect()
   }
   const [home, trips, work, gone] = [newId(), newId(), newId(), newId()]

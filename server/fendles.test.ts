@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util'
 import { waitForQueue } from '@fendles/client/database/waitForQueue'
 import { childFendleCountsRead } from '@fendles/client/reads/fendleCounts'
 import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
@@ -14,8 +13,9 @@ import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 import { openTestLine } from './trust/testLine'
 
 let server: TestServer
@@ -55,14 +55,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-/** Until both devices have sent what they had, and show what the server has. */
-async function inStep(): Promise<void> {
-  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
-  await expect
-    .poll(async () => isDeepStrictEqual(await fendleNames(tablet), await fendleNames(phone)))
-    .toBe(true)
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
-}
+const inStep = () => waitForSync(server, phone, tablet)
 
 /** Every fendle by its path, with the notes on it. */
 async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
@@ -136,7 +129,7 @@ test('a fendle that is put back stays, though the news of its deletion comes onl
   const line = await openTestLine(server.url)
   const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
   slow.connect()
-  await expect.poll(() => isSame(slow, tablet)).toBe(true)
+  await waitForSync(server, slow, tablet)
   await slow.db.execute(Sql`CREATE TABLE seen_deleted (id TEXT)`)
   const arrive = line.holdNews()
   await slow.write(deleteFendle, ids.Trips)
@@ -148,7 +141,7 @@ test('a fendle that is put back stays, though the news of its deletion comes onl
   await slow.db.execute(Sql`CREATE TRIGGER see_deleted AFTER UPDATE ON categories
     WHEN new.deleted_at IS NOT NULL BEGIN INSERT INTO seen_deleted VALUES (new.id); END`)
   arrive()
-  await expect.poll(() => isSame(slow, tablet)).toBe(true)
+  await waitForSync(server, slow, tablet)
   expect(await slow.db.getAll(Sql`SELECT id FROM seen_deleted`)).toEqual([])
   expect(await fendleNames(slow)).toEqual(BEFORE)
   await slow.close()

@@ -2,8 +2,9 @@ import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { renamePlace, saveMapPlace } from '@fendles/client/writes/things/places'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 test('a place of the map that two devices save is there once, on the fendles of both', async () => {
   const server = await startTestServer()
@@ -22,7 +23,7 @@ test('a place of the map that two devices save is there once, on the fendles of 
     device.connect()
     await expect.poll(device.unsent).toEqual([])
   }
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   const shown = Sql`SELECT name, (SELECT count(*) FROM entity_categories
     WHERE entity_id = entities.id AND deleted_at IS NULL) AS fendles FROM entities`
   expect(await tablet.db.getAll(shown)).toEqual([{ name: 'Our café', fendles: 2 }])

@@ -9,6 +9,7 @@ import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 test('what goes and comes back with a note is the same here and on the server', async () => {
   const server = await startTestServer()
@@ -44,8 +45,8 @@ test('what goes and comes back with a note is the same here and on the server', 
     await step()
     const here = await live(phone)
     phone.connect()
-    await expect.poll(() => live(tablet)).toEqual(here)
-    await expect.poll(phone.unsent).toEqual([])
+    await waitForSync(server, phone, tablet)
+    expect(await live(tablet)).toEqual(here)
     return here
   }
   const left = await stepOnBoth(() => phone.write(deleteNotes, [trip]))

@@ -9,8 +9,9 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountRows } from './storage/accountRows'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 const [note, home, garden, trips] = [newId(), newId(), newId(), newId()]
 
@@ -45,12 +46,7 @@ afterEach(async () => {
 const move = async (device: TestDevice, ...to: FendleId[]) =>
   (await device.write(setNoteFendles, { noteId: note, fendles: to }))?.opId ?? ''
 
-/** Until both devices have sent what they had, and show what the server has. */
-async function inStep(): Promise<void> {
-  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
-  await expect.poll(() => fendlesOfNote(tablet.db, note)).not.toEqual([])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
-}
+const inStep = () => waitForSync(server, phone, tablet)
 
 test('a move undone before its trip never reaches the server', async () => {
   await phone.disconnect()

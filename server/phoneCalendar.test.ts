@@ -6,15 +6,15 @@ import {
   savePhoneReading,
   setCalendarShown,
 } from '@fendles/client/writes/events/phoneCalendar'
-import { Sql } from '@fendles/core/schema/sql'
 import {
   type CalendarEntry,
   type ConnectionSettings,
   defaultConnectionSettings,
 } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 const home: CalendarEntry = {
   name: 'Home',
@@ -35,8 +35,7 @@ test('of two phones that connect their calendar at once one reads, and both can 
     return device.write(connectPhoneCalendar, { installId, label: installId, settingsFrom })
   }
   const settled = async () => {
-    for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
-    await expect.poll(() => isSame(phone, tablet)).toBe(true)
+    await waitForSync(server, phone, tablet)
     return phoneCalendar(tablet.db)
   }
   await connect(phone, 'phone')
@@ -65,7 +64,6 @@ test('of two phones that connect their calendar at once one reads, and both can 
   await tablet.write(disconnectPhoneCalendar, 'keep')
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
-  await expect.poll(() => phone.db.getAll(Sql`SELECT op_id FROM bulk_ops`)).toEqual([])
   expect(await settled()).toMatchObject({ status: 'disconnected' })
 
   await Promise.all([phone.close(), tablet.close()])

@@ -17,8 +17,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountRows } from './storage/accountRows'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 let server: TestServer
 let anna: TestPerson
@@ -65,7 +66,7 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   await expect.poll(tablet.unsent).toEqual([])
 
   phone.connect()
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   expect(await portionOn(phone)).toBe(4)
   const refused = await phone.db.getAll(
     Sql`SELECT op_id, message FROM refused_writes ORDER BY op_id`,
@@ -101,7 +102,7 @@ test('a cook is finished and undone on every device, whatever the network does',
   await expect.poll(() => liveKinds(tablet)).toEqual(['cooking_session', 'occurrence', 'selection'])
   await tablet.write(undoSavedRecipeFinish, { ...seen, sessionRevision: 2 })
   await expect.poll(() => liveKinds(phone)).toEqual(['cooking_session', 'selection'])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
@@ -113,7 +114,7 @@ test('no change is taken for a conflict because the server went down over it', a
     if (revision % 3 === 0) await server.restart()
   }
   await expect.poll(() => portionOn(tablet)).toBe(13)
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
 })
 
@@ -145,7 +146,7 @@ test('a recipe from before there were versions gets one, whoever makes it first'
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
   expect(await onTablet.view({ recipeId: bread })).toMatchObject({
     status: 'ready',

@@ -24,8 +24,9 @@ import type { FoodMatches } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeRecipeRecord } from './recipes/recipeRecords'
 import { accountRows } from './storage/accountRows'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 const [soup, reading, choice] = [newId(), newId(), newId()]
 const leeks = testIngredient('leeks', 'leeks')
@@ -90,8 +91,7 @@ function correct(device: TestDevice, text: string) {
 async function meet() {
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
-  await expect.poll(phone.unsent).toEqual([])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
 }
 
 test('somebody cooks while the servings change on another device', async () => {

@@ -8,6 +8,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 let server: TestServer
 beforeAll(async () => {
@@ -55,9 +56,9 @@ async function openPhone() {
       phone.write(takeInSavedShare, { ...saved, isUndone, share: capture(revision, context) }),
     /** What both devices have once all is sent. */
     async settled(expected: string[]) {
+      await waitForSync(server, phone, tablet)
       for (const device of [phone, tablet]) {
-        await expect.poll(() => words(device)).toEqual(expected)
-        await expect.poll(device.unsent).toEqual([])
+        expect(await words(device)).toEqual(expected)
         expect(await device.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
       }
       await Promise.all([phone.close(), tablet.close()])

@@ -13,8 +13,9 @@ import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRang
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
+import { waitForSync } from './testSync'
 
 let server: TestServer
 let phone: TestDevice
@@ -76,8 +77,7 @@ async function datesOn({ db }: TestDevice): Promise<string[]> {
 }
 
 async function settled() {
-  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
   return datesOn(phone)
 }
 

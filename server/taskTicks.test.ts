@@ -25,9 +25,9 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { changeSettings } from './people/personSettings'
 import { accountRows } from './storage/accountRows'
-import { note_documents } from './storage/serverTables'
-import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { waitForFollowUp, waitForSync } from './testSync'
 
 const TEXT = 'Balcony\n- [ ] Water\n- [ ] Sweep'
 const TIMES = { created_at: '2026', updated_at: '2026' }
@@ -88,23 +88,8 @@ function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>)
 async function inStep(): Promise<void> {
   await apart()
   for (const device of [phone, tablet]) device.connect()
-  for (const { db, unsent } of [phone, tablet]) {
-    await db.powersync.waitForFirstSync()
-    await expect.poll(unsent).toEqual([])
-  }
-  // What the server did last may still be missing on both.
-  const isUpToDate = async () => isEqualList(await tasksOn(phone), tasksOnServer())
-  await expect.poll(isUpToDate).toBe(true)
-  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  await waitForSync(server, phone, tablet)
 }
-
-const isEqualList = (one: string[], other: string[]) =>
-  one.toSorted().join('\n') === other.toSorted().join('\n')
-
-const tasksOnServer = () =>
-  rows()
-    .where(things, Sql`"deleted_at" IS NULL`)
-    .map(({ due_on, name, state }) => `${due_on ?? ''} ${name} ${state}`.trim())
 
 async function apart(): Promise<void> {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
@@ -215,9 +200,7 @@ test('a refused tick leaves its box too, also in a note that is open', async () 
   expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
   // Else the server would take the box for a tick of its own once the note is quiet.
-  const behind = Sql`"tasks_behind_since" IS NOT NULL`
-  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
-  await inStep()
+  await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(phone)).toEqual(OPEN)
   expect([await textOn(phone), await textOn(tablet)]).toEqual([TEXT, TEXT])
 })
@@ -264,9 +247,7 @@ test('a line with a ballot box is ticked once by two devices apart, also in an o
   await inStep()
   const ticked = text.replace('☐ Milk', '☑ Milk')
   for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(ticked)
-  const behind = Sql`"tasks_behind_since" IS NOT NULL`
-  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
-  await inStep()
+  await waitForFollowUp(server, phone, tablet)
   const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
 })
@@ -284,14 +265,11 @@ test('checkboxes that are undone leave the task of a line that was deleted, ever
   await inStep()
   await phone.write(changeNoteText, { noteId: id, content: 'Saturday\n- [ ] Sweep up' })
   await inStep()
-  const behind = Sql`"tasks_behind_since" IS NOT NULL`
-  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
-  await inStep()
+  await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(tablet)).not.toContain('Call Ana open')
   await phone.write(undoMakeCheckboxes, made)
   await inStep()
-  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
-  await inStep()
+  await waitForFollowUp(server, phone, tablet)
   for (const device of [phone, tablet]) {
     const ofSaturday = (await tasksOn(device)).filter((task) => /Sat|Ana|up/.test(task))
     expect(ofSaturday).toEqual(['Call Ana open', 'Sweep up open'])

@@ -35,6 +35,7 @@ export async function openTestDevice(
     session = null
   }
   return {
+    userId,
     db,
     files,
     write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
@@ -72,10 +73,6 @@ export async function openTestDevice(
       await db.close()
     },
   }
-}
-
-export async function isSame(one: TestDevice, other: TestDevice): Promise<boolean> {
-  return JSON.stringify(await one.rows()) === JSON.stringify(await other.rows())
 }
 
 /** All rows of a library, by table, but for the copies of documents: those follow much later. */

@@ -12,8 +12,9 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
-import { isSame, openTestDevice, type TestDevice } from '../testDevice'
+import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+import { waitForSync } from '../testSync'
 
 const ZONE = 'Europe/Lisbon'
 const SOON = { interval: 50 }
@@ -84,8 +85,7 @@ test('of two phones that connect at once, one reads', async () => {
       return Promise.all(phones.map(namesOn))
     }, SOON)
     .toEqual([['Dinner'], ['Dinner']])
-  const [one, other] = phones as [(typeof phones)[number], (typeof phones)[number]]
-  await expect.poll(() => isSame(one, other), SOON).toBe(true)
+  await waitForSync(server, ...phones)
   expect(await Promise.all(phones.map(({ reader }) => reader.mayRead()))).toContain(false)
   for (const phone of phones) await phone.close()
   await server.stop()

@@ -1,0 +1,58 @@
+import { countUnsent } from '@fendles/client/library/unsentWork'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { expect } from 'vitest'
+import { bucketsOf } from './sync/buckets'
+import type { Checkpoint } from './sync/syncLog'
+import type { TestDevice } from './testDevice'
+import type { TestServer } from './testServer'
+
+/**
+ * Waits until a person's connected devices have sent everything, show everything that the server had by then,
+ * and have the same rows. Equal rows alone prove nothing: the news may not have left the server yet.
+ */
+export async function waitForSync(
+  server: Pick<TestServer, 'context'>,
+  ...devices: TestDevice[]
+): Promise<void> {
+  for (const { db, unsent } of devices) {
+    const waiting = async () => (await unsent()).length + (await countUnsent(db)).sendable
+    await expect.poll(waiting).toBe(0)
+  }
+  for (const device of devices) {
+    const { userId } = device
+    const checkpoint = server.context.log.checkpoint(userId, '', bucketsOf(userId))
+    // Nothing tells the devices of rows that a test wrote straight into the server's tables.
+    server.context.wakeUps.wake(userId)
+    await expect.poll(() => hasReached(device, checkpoint)).toBe(true)
+  }
+  const differentRows = async () =>
+    new Set(await Promise.all(devices.map(async ({ rows }) => JSON.stringify(await rows())))).size
+  await expect.poll(differentRows).toBe(1)
+}
+
+/** Waits for the same, and for what the server does with the words and tasks of notes seconds after a change. */
+export async function waitForFollowUp(
+  server: Pick<TestServer, 'context'>,
+  ...devices: TestDevice[]
+): Promise<void> {
+  await waitForSync(server, ...devices)
+  const isBehind = Sql`row_behind_since IS NOT NULL OR tasks_behind_since IS NOT NULL`
+  const behind = () =>
+    server.context.db.prepare(Sql`SELECT id FROM note_documents WHERE ${isBehind}`).all()
+  await expect.poll(behind).toEqual([])
+  await waitForSync(server, ...devices)
+}
+
+/** Whether the device shows all rows of a checkpoint, also where its own changes lay over them. */
+async function hasReached({ db }: TestDevice, checkpoint: Checkpoint): Promise<boolean> {
+  const requestId = (name: string) =>
+    Sql`ifnull((SELECT CAST(value AS INTEGER) FROM ps_kv WHERE key = ${quoteText(name)}), 0)`
+  const missing = await db.get(
+    Sql`SELECT 1 FROM json_each(?) WHERE value ->> 'bucket' NOT IN
+      (SELECT name FROM ps_buckets WHERE last_applied_op >= ?)
+    UNION ALL SELECT 1 WHERE ${requestId('target_checkpoint_request_id')} >
+      ${requestId('last_applied_checkpoint_request_id')}`,
+    [JSON.stringify(checkpoint.buckets), checkpoint.lastOpId],
+  )
+  return missing === null
+}
