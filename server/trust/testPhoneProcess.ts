@@ -1,20 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
+import { bundleScript } from './testBundle'
 import type { PhoneOptions, PhoneReport } from './testPhone'
 
-export type TestPhone = ReturnType<typeof startTestPhone>
-
 /** Runs a phone that writes at random, and that a test can kill and start again. */
-export function startTestPhone(options: PhoneOptions) {
+export async function startTestPhone(options: PhoneOptions) {
+  const script = await bundleScript(join(import.meta.dirname, 'testPhone.ts'))
   const saved: string[] = []
   let errors = ''
   let onReport = (_report: PhoneReport) => {}
   let phone = start()
 
   function start(): ChildProcess {
-    const script = join(import.meta.dirname, 'testPhone.ts')
-    const started = spawn(process.execPath, ['--import', 'tsx', script, JSON.stringify(options)], {
+    const started = spawn(process.execPath, [script, JSON.stringify(options)], {
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
     })
     started.stderr?.on('data', (text) => {

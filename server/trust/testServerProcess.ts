@@ -8,6 +8,7 @@ import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
 import { changeSettings } from '../people/personSettings'
 import { readSettings } from '../settings'
+import { bundleScript } from './testBundle'
 
 type ServerProcess = { url: string; kill(): Promise<unknown> }
 
@@ -25,10 +26,8 @@ export async function startServerProcess(
     FENDLES_PORT: String(port ?? randomInt(10_000, 32_768)),
     ...(ai && { FENDLES_AI_URL: ai.url, FENDLES_AI_KEY: ai.key, FENDLES_AI_MODEL: ai.model }),
   }
-  const main = join(import.meta.dirname, '../main.ts')
-  const server = spawn(process.execPath, ['--import', 'tsx', main], {
-    env: { ...process.env, ...env },
-  })
+  const main = await bundleScript(join(import.meta.dirname, '../main.ts'))
+  const server = spawn(process.execPath, [main], { env: { ...process.env, ...env } })
   const exited = once(server, 'exit')
   const said = await Promise.race([once(server.stdout, 'data'), text(server.stderr)])
   const [url] = String(said).match(/http\S+/) ?? []

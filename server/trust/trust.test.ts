@@ -33,7 +33,8 @@ test('devices that write while everything fails end equal', { timeout: LIMIT_MS 
       const line = await openTestLine(server.url)
       const phoneFolder = join(folder, ownNoteId)
       await mkdir(phoneFolder)
-      const phone = startTestPhone({ ...account, ownNoteId, folder: phoneFolder, url: line.url })
+      const about = { ...account, ownNoteId, folder: phoneFolder, url: line.url }
+      const phone = await startTestPhone(about)
       return { ownNoteId, line, phone }
     }),
   )

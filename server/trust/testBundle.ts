@@ -1,0 +1,50 @@
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { build, type Plugin } from 'esbuild'
+
+const ROOT = join(import.meta.dirname, '../..')
+const FOLDER = join(ROOT, 'node_modules/.cache/test-bundles')
+
+const bundles = new Map<string, Promise<string>>()
+
+/**
+ * Bundles a script of this folder or the server with all of our code that it imports, and returns the file.
+ * Node starts it in a quarter of the processor time that a thousand TypeScript files take.
+ */
+export function bundleScript(script: string): Promise<string> {
+  const bundle = bundles.get(script) ?? writeBundle(script)
+  bundles.set(script, bundle)
+  return bundle
+}
+
+async function writeBundle(script: string): Promise<string> {
+  const { outputFiles } = await build({
+    entryPoints: [script],
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    packages: 'external',
+    alias: { '@fendles/core': join(ROOT, 'core'), '@fendles/client': join(ROOT, 'client') },
+    plugins: [keepFolders],
+    write: false,
+  })
+  const file = join(FOLDER, basename(script).replace(/ts$/, 'mjs'))
+  await mkdir(FOLDER, { recursive: true })
+  // Other test workers write the same file, or start it.
+  const unfinished = `${file}-${process.pid}`
+  await writeFile(unfinished, outputFiles[0]?.contents ?? '')
+  await rename(unfinished, file)
+  return file
+}
+
+/** The server finds its samples and the scripts of its threads by the folder of its source files. */
+const keepFolders: Plugin = {
+  name: 'keep folders',
+  setup({ onLoad }) {
+    onLoad({ filter: /\/server\/.*\.ts$/ }, async ({ path }) => {
+      const source = await readFile(path, 'utf8')
+      const folder = JSON.stringify(dirname(path))
+      return { contents: source.replaceAll('import.meta.dirname', folder), loader: 'ts' }
+    })
+  },
+}
