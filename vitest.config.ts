@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs'
 import { availableParallelism, setPriority } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
@@ -31,8 +32,16 @@ const PATIENT = {
 /** Half of the time, these tests wait for a disk or for other processes. */
 const MORE_THAN_CORES = { maxWorkers: Math.ceil(1.5 * availableParallelism()) }
 
+/** Tests that replace modules or load them anew. In a worker with other tests, those are loaded already. */
+const NEED_OWN_WORKER = globSync('{app,design}/**/*.test.ts', {
+  cwd: import.meta.dirname,
+  exclude: ['**/node_modules/**'],
+}).filter((file) => /vi\.mock\(|await import\(/.test(readFileSync(file, 'utf8')))
+
 export default defineConfig({
   test: {
+    // Most of a short run would go into compiling what an earlier one has compiled already.
+    fsModuleCache: true,
     // Names only what failed, with its output, and what was tried again.
     reporters: ['minimal', './scripts/testProgress.ts', './scripts/secondTries.ts'],
     silent: 'passed-only',
@@ -54,9 +63,20 @@ export default defineConfig({
       },
       {
         test: {
-          // Many of them replace modules, so each file loads its own.
           name: 'app',
           include: ['{app,design}/**/*.test.ts'],
+          exclude: ['**/node_modules/**', ...NEED_OWN_WORKER],
+          pool: 'threads',
+          // To load the app's modules anew for each file would take half of the time.
+          isolate: false,
+          ...MORE_THAN_CORES,
+          ...PATIENT,
+        },
+      },
+      {
+        test: {
+          name: 'app-isolated',
+          include: NEED_OWN_WORKER,
           // Starts each file in half the processor time of a process.
           pool: 'threads',
           ...MORE_THAN_CORES,
