@@ -33,7 +33,7 @@ test('a half-typed name doesn’t take the place of one that another device gave
     flush: async () => inStep.unsent,
   }
   finishEdits(client as unknown as LibraryClient)
-  await vi.waitFor(async () => expect(await readUnfinishedEdits(db)).toEqual([]))
+  await expect.poll(() => readUnfinishedEdits(db)).toEqual([])
   expect(await db.getAll(Sql`SELECT name FROM entities`)).toEqual([{ name: 'Pack for the sea' }])
   expect(vi.mocked(showMessage).mock.calls).toEqual([
     [{ kind: 'failure', text: expect.stringContaining('“Pack the b”') }],
