@@ -4,6 +4,7 @@ import { createFileSender, type FileDuties } from '../files/createFileSender'
 import { createOriginalKeeper } from '../files/createOriginalKeeper'
 import type { FileProgress } from '../files/fileProgress'
 import { createNoteTexts } from '../note-text/noteTexts'
+import { sendWordsAlong } from '../note-text/sendWordsAlong'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createStreamWatch } from '../sync/streamWatch'
@@ -18,7 +19,9 @@ import { disconnectFirst, settleConnecting } from '../writes/events/connectionUp
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
 import { settleNoteRestore } from '../writes/notes/remakeNote'
+import { sendPresentPlaces } from '../writes/notes/sendPresentPlaces'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
+import { rememberReadersOfNotes } from '../writes/sharing/rememberReaders'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
 import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
@@ -65,6 +68,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       noteTexts.deletionsAfterText,
     ],
     settleSteps: [
+      sendPresentPlaces,
+      sendWordsAlong,
       settleTaskAction,
       settleEditHold,
       settleFendleMove,
@@ -73,6 +78,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleThingDelete,
       settleRecipeChange,
       settleConnecting,
+      rememberReadersOfNotes,
     ],
     onSilence: (silentSince) => status.set({ silentSince }),
   })

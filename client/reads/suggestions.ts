@@ -44,8 +44,8 @@ export function pendingMergesRead(): Read<PendingMerge> {
 
 export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: string | null }
 
-/** The server may not have heard yet what was put into a note that was empty. */
-const HOLDS_NOTHING_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
+/** For a row `note`. The server may not have heard yet what was put into a note that was empty. */
+export const HOLDS_NOTHING_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
   AND NOT EXISTS (SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM item_entities WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL

@@ -9,7 +9,7 @@ import { readBulkLane, withEarlierBulkOps } from './bulkLane'
 import { createReleases } from './createReleases'
 import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
-import { readQueue } from './readQueue'
+import { ENTRIES_A_READ, readQueue } from './readQueue'
 import { createSettler } from './settler'
 import { keepStaleNoteText } from './staleNoteText'
 
@@ -49,8 +49,8 @@ export function createUploader(options: UploaderOptions) {
     holdRules.some((rule) => rule.mustFollow?.(later, earlier))
 
   /** False when the queue is empty. */
-  async function sendBatch(): Promise<boolean> {
-    const batch = await readQueue(db, isoNow())
+  async function sendBatch(entries = ENTRIES_A_READ): Promise<boolean> {
+    const batch = await readQueue(db, isoNow(), entries)
     if (!batch) return false
     if (batch.unsendable.length > 0) await settler.refuseUnsendable(batch.unsendable)
     const sequence = await withEarlierBulkOps(db, batch.ops)
@@ -59,6 +59,8 @@ export function createUploader(options: UploaderOptions) {
     const seen = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
+    // Words wait until their note is where it belongs, which may stand further back in the queue.
+    if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // By itself, the sync engine would try again only after a while.
     if (left === 'waiting' && (await releases.hasNewer(seen, PATIENCE_MS))) return true
     throw new UploadRetryLater()

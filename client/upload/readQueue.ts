@@ -6,7 +6,12 @@ import type { Refusal } from '../writes/settleStep'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp } from './storedOp'
 
-type QueueBatch = { ops: QueuedOp[]; unsendable: Unsendable[] }
+type QueueBatch = {
+  ops: QueuedOp[]
+  unsendable: Unsendable[]
+  /** Nothing comes after these. */
+  isWhole: boolean
+}
 
 /** An operation, or the mark of a row that the same write changed. */
 type Entry = {
@@ -23,17 +28,21 @@ type Entry = {
   }
 }
 
-const ENTRIES_A_READ = 400
+export const ENTRIES_A_READ = 400
 const MESSAGE_LENGTH = 500
 
-/** The beginning of the sync engine's queue, in whole writes. Null when the queue is empty. */
-export async function readQueue(db: LibraryReader, now: string): Promise<QueueBatch | null> {
+/** The first entries of the sync engine's queue, in whole writes. Null when the queue is empty. */
+export async function readQueue(
+  db: LibraryReader,
+  now: string,
+  entries = ENTRIES_A_READ,
+): Promise<QueueBatch | null> {
   const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
     Sql`WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
     SELECT id, tx_id, data FROM ps_crud WHERE id < ifnull(
       (SELECT min(p.id) FROM ps_crud p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
       9e18) ORDER BY id`,
-    [ENTRIES_A_READ - 1],
+    [entries - 1],
   )
   if (rows.length === 0) return null
 
@@ -47,10 +56,11 @@ export async function readQueue(db: LibraryReader, now: string): Promise<QueueBa
   return {
     ops: batches.flatMap(({ ops }) => ops),
     unsendable: batches.flatMap(({ unsendable }) => unsendable),
+    isWhole: rows.length < entries,
   }
 }
 
-function readWrite(entries: Entry[], now: string): QueueBatch {
+function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
   const marks = entries.filter(({ type }) => type !== OPS_TABLE)
   const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
   const ops: QueuedOp[] = []

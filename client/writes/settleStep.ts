@@ -20,6 +20,11 @@ export type Refusal = {
 export type SettleStep = {
   /** Why an operation needn't leave at all: what it builds on was refused, so it would be as well. */
   refusedBefore?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
+  /**
+   * Gives the operations as they are to leave, without those that have nothing left to say. The queue
+   * keeps them as they were.
+   */
+  bringUpToDate?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<readonly OutboxOp[]>
   /** From here on, only the server's answer tells whether these took effect. Comes at each try. */
   leaving?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
   /** The server has it, or has something newer. */

@@ -40,7 +40,9 @@ test('what was typed last is saved as leaving its field does, and then forgotten
   expect(await readUnfinishedEdits(db)).toEqual([])
   const names = await texts(Sql`SELECT name AS text FROM entities WHERE deleted_at IS NULL`)
   expect(names).toEqual(expect.arrayContaining(['Pack the bag', 'Socks', 'Buy tea']))
-  expect(await texts(Sql`SELECT content AS text FROM items`)).toEqual(['Pack\n\n- [ ] Buy tea'])
+  expect(await texts(Sql`SELECT content AS text FROM items`)).toEqual([
+    'Pack the bag\n\n- [ ] Buy tea',
+  ])
   expect(await texts(Sql`SELECT name || ': ' || description AS text FROM categories`)).toEqual([
     'Journeys: By train',
   ])

@@ -227,7 +227,7 @@ test.each([
       lost: [{ name: 'Bo', notes: 2 }],
     },
     false,
-    'Tom can now see 3 notes. Ida can now see this note. Bo can no longer see 2 notes.',
+    'Tom can now see 3 notes. Ida can now see 1 note. Bo can no longer see 2 notes.',
   ],
   [{ lostFendle: ['Tom Li'] }, true, 'Tom will no longer see this fendle when you’re back online.'],
   [{}, false, null],

@@ -1,7 +1,7 @@
 import { groupBy } from '../values/groupBy'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
-import { firstNameOf, firstNamesWording, namesWording } from './sharingWording'
+import { fendleNameWording, firstNameOf, firstNamesWording, namesWording } from './sharingWording'
 import type { Sight } from './sight'
 
 type SeenNotes = Pick<Sight, 'name' | 'notes'>
@@ -46,6 +46,15 @@ export function mergeSightWording(names: readonly (string | null)[]): string | n
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
+/** Tells a member who came to a fendle since they added notes to it. */
+export function newReadersWording(
+  names: readonly (string | null)[],
+  { fendle, notes }: { fendle: string | null; notes: number },
+): string {
+  const yours = notes === 1 ? 'the note' : `the ${count(notes, 'note')}`
+  return `${firstNamesWording(names)} can now read ${yours} you added to ${fendleNameWording(fendle)}.`
+}
+
 /** Before something is done that the server found to show more to others than the person knew. */
 export function showQuestion(gained: readonly Sight[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
@@ -66,9 +75,10 @@ function seenBy(gained: readonly Sight[], verb: 'will' | 'would'): string {
 
 /** People who see the same number in one sentence, those with the most first. */
 function byNotes(sights: readonly SeenNotes[]) {
+  const isOneNote = sights.every(({ notes }) => notes === 1)
   const groups = [...groupBy(sights, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
   return groups.map(([notes, people]) => ({
     names: namesWording(people.map(({ name }) => firstNameOf(name))),
-    notes: notes === 1 ? 'this note' : `${notes} notes`,
+    notes: isOneNote ? 'this note' : count(notes, 'note'),
   }))
 }

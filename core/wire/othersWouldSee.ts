@@ -3,9 +3,9 @@ import { accountIdSchema } from '../ids/recordId'
 
 /**
  * The people of whom the person was told that they will see what a change shows them. Whoever else
- * would see something stops the change.
+ * would see something stops the change. Older apps don't say.
  */
-export const toldSchema = z.array(accountIdSchema).max(1000).default([])
+export const toldSchema = z.array(accountIdSchema).max(1000).optional()
 
 const sightSchema = z.object({
   userId: accountIdSchema,

@@ -23,7 +23,7 @@ import { settleInbox } from './fendleDeletion'
 import { liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision } from './noteFilings'
 import type { ChangeContext } from './outcome'
-import { comingBack, restoreFendle } from './restoreFendle'
+import { comingBack, restoreFendle, sawUntilDeleted } from './restoreFendle'
 import type { Thing } from './thingOf'
 
 /** How long others wait at most while the notes of a large fendle go back. */
@@ -38,7 +38,10 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     const rows = accountRows(db, account)
     const context = { rows, now, madeAt: now }
     const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
-    await refuseUntold(c, rows, { told, change: () => comingBack(rows, sentId, body) })
+    await refuseUntold(c, rows, {
+      told: told ?? sawUntilDeleted(rows, sentId),
+      change: () => comingBack(rows, sentId, body),
+    })
     const restored = transaction(db, () => restoreFendle(context, sentId, body))
     if (!restored.ok) {
       const { conflict: code } = restored

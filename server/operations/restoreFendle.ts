@@ -1,12 +1,13 @@
 import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/sight'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
 import { levelsWith } from './fendleLevels'
 import { type Fendle, keptFendleId } from './fendleTwins'
 import { fendlesOfNote } from './noteFilings'
@@ -63,6 +64,24 @@ export function comingBack(
       }),
     ],
   }
+}
+
+const SAW_SQL = Sql`WITH RECURSIVE above (id, parent) AS (
+    SELECT id, parent_id FROM categories WHERE account = ?1 AND id = ?2
+    UNION SELECT c.id, c.parent_id FROM above CROSS JOIN categories c
+      ON c.account = ?1 AND c.id = above.parent)
+  SELECT DISTINCT member FROM shares
+  WHERE account = ?1 AND kind = 'fendle' AND member IS NOT NULL AND target IN (SELECT id FROM above)
+    AND (state = 'active' AND revision <= ?3 OR ending = 'deleted')`
+
+/** Who saw a fendle until it was deleted. Somebody let in since, or whose access changed, isn't among them. */
+export function sawUntilDeleted(rows: AccountRows, sentId: FendleId): AccountId[] {
+  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  if (!fendle) return []
+  // The revision of a share is the time at which it changed last.
+  const deletedAt = Date.parse(fendle.updated_at)
+  const people = prepared(rows.db, SAW_SQL).all(rows.account, fendle.id, deletedAt)
+  return people.map(({ member }) => idFrom<AccountId>(String(member)))
 }
 
 function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {

@@ -3,10 +3,12 @@ import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/re
 import { isBlank } from '@fendles/core/ids/textFolding'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
-import { accountRows } from '../storage/accountRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
 
 const DAY_MS = 24 * 3600_000
 /** What a note has instead of words that was made for its files. Those may still be on the phone. */
@@ -14,6 +16,20 @@ const MADE_FOR_FILES = ' '
 /** Written once, as an index serves only those who ask for its very condition. */
 const HARDLY_A_WORD_SQL = Sql`length(content) < 5 AND title IS NULL AND deleted_at IS NULL`
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
+const HAD_WITH_NOTE_SQL = Sql`"item_id" = ? AND ("deleted_at" IS NULL OR "deleted_at" = ?)`
+
+/** Whether nothing is in a note, or was when it was deleted. */
+export function holdsNothing(rows: AccountRows, note: StoredRow<typeof notes>): boolean {
+  if (note.title || !isBlank(note.content)) return false
+  const holds = [recordings, thingLinks].some(
+    (table) => rows.where(table, HAD_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
+  )
+  const hasFile = prepared(
+    rows.db,
+    Sql`SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?`,
+  )
+  return !holds && !hasFile.get(rows.account, note.id)
+}
 
 /** Proposes to delete the notes that have held nothing for a day, and takes that back for the others. */
 export function createDeleteSuggestions(db: Database) {
@@ -21,19 +37,14 @@ export function createDeleteSuggestions(db: Database) {
     WHERE ${HARDLY_A_WORD_SQL}`)
   const wordless = db.prepare(Sql`SELECT id FROM items WHERE account = ? AND client_updated_at < ?
     AND ${HARDLY_A_WORD_SQL}`)
-  const hasFile = db.prepare(Sql`SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?`)
 
   return (account: AccountId): void => {
     const rows = accountRows(db, account)
     const now = isoNow()
     const isEmpty = (id: string) => {
       const note = rows.find(notes, id)
-      if (!note || note.deleted_at !== null || note.title || note.parent_item_id) return false
-      if (!isBlank(note.content) || note.content === MADE_FOR_FILES) return false
-      const holds = [recordings, thingLinks].some(
-        (table) => rows.where(table, LIVE_OF_NOTE_SQL, id)[0],
-      )
-      return !holds && !hasFile.get(account, id)
+      if (!note || note.deleted_at !== null || note.parent_item_id) return false
+      return note.content !== MADE_FOR_FILES && holdsNothing(rows, note)
     }
     const pending = Sql`"status" = 'pending' AND "reason" = 'low_value' AND "deleted_at" IS NULL`
     for (const { id, item_id } of rows.where(delete_suggestions, pending)) {

@@ -119,7 +119,7 @@ test.each<[string, number, Way]>([
       const entityId = await nora.note('Secret', soil)
       await nora.push({ entity: 'item', entityId, op: 'delete' })
       await share(soil)
-      return { path: paths.note.restore, body: { ids: [entityId] } }
+      return { path: paths.note.restore, body: { ids: [entityId], told: [] } }
     },
   ],
   [
@@ -151,6 +151,27 @@ test.each<[string, number, Way]>([
   const done = await nora.post(path, { ...body, told: [elias.userId] })
   expect(done.status).toBe(200)
   await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
+})
+
+test('an app from before that question restores what others saw, and a note for its owner alone', async () => {
+  const { nora, elias, mia } = await openSharers(server)
+  const trip = await nora.fendle('Trip')
+  const noteId = await nora.note('Tickets', trip)
+  await nora.share({ kind: 'fendle', id: trip }, elias)
+  await elias.answer()
+  await nora.push({ entity: 'category', entityId: trip, op: 'delete' })
+  const memberships = [{ itemId: noteId, assignedBy: 'user' }]
+  const body = { ...NOTHING_TO_RESTORE, memberships }
+  expect((await nora.post(paths.fendle.restore(trip), body)).status).toBe(200)
+  await expect.poll(elias.mayRead).toEqual([noteId])
+
+  await nora.push({ entity: 'item', entityId: noteId, op: 'delete' })
+  await expect.poll(elias.mayRead).toEqual([])
+  await nora.share({ kind: 'fendle', id: trip }, mia)
+  await mia.answer()
+  expect((await nora.post(paths.note.restore, { ids: [noteId] })).status).toBe(200)
+  expect(nora.fendleNamesOf(noteId)).toEqual(['Inbox'])
+  expect([...elias.mayRead(), ...mia.mayRead()]).toEqual([])
 })
 
 test('a new shape leaves alone what is shared since it was planned', async () => {

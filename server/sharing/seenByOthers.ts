@@ -3,8 +3,10 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { NOTE_PEOPLE_SQL } from './rights'
+import { FENDLE_PEOPLE_SQL, NOTE_PEOPLE_SQL } from './rights'
 
+const FENDLE_IS_SEEN_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
+  SELECT 1 FROM fendle_people LIMIT 1`
 const NOTE_IS_SEEN_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT 1 FROM note_people LIMIT 1`
 
 const SHARED_FENDLES_SQL = Sql`WITH RECURSIVE shared (id) AS (
@@ -18,6 +20,11 @@ export function isSharedItself(db: Database, fendleId: FendleId): boolean {
   const sql = Sql`SELECT 1 FROM shares
     WHERE target = ? AND kind = 'fendle' AND state IN ('active', 'invited')`
   return prepared(db, sql).get(fendleId) !== undefined
+}
+
+/** Whether anybody but its owner sees a fendle. */
+export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
+  return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
 }
 
 /** Whether other people's notes lie on a fendle of the account. */

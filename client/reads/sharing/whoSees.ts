@@ -29,6 +29,19 @@ export function readSight(
   })
 }
 
+/** Everybody who sees a fendle, by a share of it or of one above it. None if it is the person's alone. */
+export async function readPeopleOnFendle(
+  db: LibraryReader,
+  fendleId: FendleId,
+): Promise<AccountId[]> {
+  const people = await db.getAll<{ userId: AccountId }>(
+    Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT ? AS id`)} SELECT DISTINCT user_id AS userId
+    FROM share_people WHERE fendle_id IN (SELECT id FROM above)`,
+    [fendleId],
+  )
+  return people.map(({ userId }) => userId)
+}
+
 async function readInside(
   db: LibraryReader,
   outerIds: readonly FendleId[],

@@ -7,7 +7,6 @@ import { createUploader } from '../../upload/createUploader'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
-import { requestNoteFiling } from '../notes/requestNoteFiling'
 import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
@@ -73,16 +72,6 @@ test.each([
   expect(await upload()).toEqual([[...typed, 'entity', 'task_action']])
   expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
-})
-
-test('a note is filed anew only once the server has what was written in it', async () => {
-  const { id } = await write(makeNote, { content: 'Tuesday' })
-  await upload()
-  await write(changeNoteText, { noteId: id, content: 'Tuesday, sourdough' })
-  await write(requestNoteFiling, { noteId: id })
-  expect(await upload()).toEqual([])
-  await db.execute(Sql`DELETE FROM note_text_updates`)
-  expect(await upload()).toEqual([['item']])
 })
 
 test('words that are never sent hold up nothing', async () => {

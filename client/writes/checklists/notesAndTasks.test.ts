@@ -114,7 +114,7 @@ test('a task that was typed by itself leaves no note behind, and words of a note
   const deletion = await write(deleteTask, taskId)
   expect([await tasks(), await shownNotes()]).toEqual([[], []])
   await write(restoreTask, deletion)
-  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Buy mlik'], []])
+  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Buy milk'], []])
   await write(moveTaskToNote, { taskId, toNoteId: await note('Shop') })
   expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Shop'], ['Shop']])
 

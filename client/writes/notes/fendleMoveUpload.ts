@@ -2,6 +2,7 @@ import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../settleStep'
@@ -61,6 +62,8 @@ function isFendleMove(op: OutboxOp): boolean {
   return op.entity === 'correction' && op.payload.field === 'categories'
 }
 
+const MOVE_REFUSAL_CODES = [FENDLES_CHANGED_CODE, FENDLE_NOT_FOUND_CODE, OTHERS_WOULD_SEE_CODE]
+
 function isFilingRefusal(code: string | undefined): code is string {
-  return code === FENDLES_CHANGED_CODE || code === FENDLE_NOT_FOUND_CODE || isFendleAddRefusal(code)
+  return code !== undefined && (MOVE_REFUSAL_CODES.includes(code) || isFendleAddRefusal(code))
 }

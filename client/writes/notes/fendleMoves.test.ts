@@ -14,6 +14,7 @@ import { runWrite, type Write } from '../runWrite'
 import { settleFendleMove } from './fendleMoveUpload'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
+import { sendPresentPlaces } from './sendPresentPlaces'
 import { setNoteFendles } from './setNoteFendles'
 import { markFendleMoveSeen, undoFendleChanges, undoFendleMove } from './undoFendleMove'
 
@@ -47,7 +48,7 @@ async function send(...answers: (Answer | (() => Promise<Answer>))[]): Promise<O
   const uploader = createUploader({
     db,
     holdRules: [],
-    settleSteps: [settleFendleMove],
+    settleSteps: [sendPresentPlaces, settleFendleMove],
     api: {
       async push(ops) {
         sent.push(...ops)
@@ -76,7 +77,7 @@ test('a move says what the person saw, and what the server said last', async () 
   expect(first).toMatchObject({ entity: 'correction', entityId: note })
   expect(first?.payload).toEqual({
     itemId: note,
-    itemContent: 'Milk',
+    itemContent: '',
     field: 'categories',
     oldValue: [home],
     newValue: [home, garden],
@@ -87,6 +88,16 @@ test('a move says what the person saw, and what the server said last', async () 
   await move(trips)
   const [second] = await send()
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
+})
+
+test('moved twice before it leaves, a note passes over the place between', async () => {
+  await move(garden)
+  await move(trips)
+  const sent = (await send()).map(({ payload }) => payload)
+  expect(sent).toMatchObject([
+    { newValue: [], expectedCategoryIds: [home] },
+    { newValue: [trips], expectedCategoryIds: undefined },
+  ])
 })
 
 test('undone before it leaves, a move was never there', async () => {

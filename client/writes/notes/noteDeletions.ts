@@ -1,8 +1,11 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
 import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
+import { HOLDS_NOTHING_SQL } from '../../reads/suggestions'
 import type { WriteContext } from '../runWrite'
 import { deleteNotes, restoreNotes } from './deleteNotes'
+import { ChangedSinceError } from './notePageRuleError'
 
 /** The server proposes to delete a note. */
 type ProposedDeletion = { suggestionId: string; noteId: NoteId }
@@ -11,6 +14,12 @@ export async function acceptDeletion(
   ctx: WriteContext,
   { suggestionId, noteId }: ProposedDeletion,
 ): Promise<void> {
+  const isNoLongerEmpty = await ctx.tx.get(
+    Sql`SELECT 1 FROM delete_suggestions proposed JOIN items note ON note.id = proposed.item_id
+    WHERE proposed.id = ? AND proposed.reason = 'low_value' AND NOT (${HOLDS_NOTHING_SQL})`,
+    [suggestionId],
+  )
+  if (isNoLongerEmpty) throw new ChangedSinceError()
   await deleteNotes(ctx, [noteId])
   await decideDeletion(ctx, suggestionId, 'accepted')
 }

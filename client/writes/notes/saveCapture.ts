@@ -4,8 +4,6 @@ import { inSavepoint } from '../../database/inSavepoint'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
-import { FendleRuleError } from '../fendles/fendleRuleError'
-import { fileableFendle } from '../fendles/liveFendles'
 import { addFile } from '../files/addFile'
 import { saveRecording } from '../recordings/saveRecording'
 import type { WriteContext } from '../runWrite'
@@ -51,7 +49,7 @@ export async function makeNoteOfDraft(
 ): Promise<void> {
   const { noteId } = draft
   const note = noteFromTexts(draft)
-  const fendles = await stillFileable(ctx, draft.choice.fendleIds)
+  const fendles = await withoutDeleted(ctx, draft.choice.fendleIds)
   await makeNote(ctx, { id: noteId, ...note, fendles })
   for (const thingId of await liveThingIds(ctx, draft.choice.thingIds)) {
     await writeLink(ctx, { noteId, thingId })
@@ -71,21 +69,16 @@ async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): P
   return things.map(({ id }) => id)
 }
 
-/** A draft may wait for days. A fendle that has gone meanwhile must not keep it from being saved. */
-async function stillFileable(
-  { tx }: WriteContext,
-  chosen: readonly FendleId[],
-): Promise<FendleId[]> {
+/**
+ * A draft may wait for days, and the person may have deleted its fendle. Where another person's fendle
+ * takes no notes any more, the server says so, and the writer hears that the note isn't there.
+ */
+async function withoutDeleted({ tx }: WriteContext, chosen: readonly FendleId[]) {
   const keptIds = await keptFendleIds(tx, chosen)
-  const fendles: FendleId[] = []
-  for (const id of chosen) {
-    const fendle = await fileableFendle(tx, keptIds.get(id) ?? id).catch(refusedFendle)
-    if (fendle) fendles.push(fendle.id)
-  }
-  return fendles
-}
-
-function refusedFendle(error: unknown): null {
-  if (error instanceof FendleRuleError) return null
-  throw error
+  const ids = chosen.map((id) => keptIds.get(id) ?? id)
+  const deleted = await tx.getAll<{ id: FendleId }>(
+    Sql`SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ids)],
+  )
+  return ids.filter((id) => !deleted.some((fendle) => fendle.id === id))
 }

@@ -1,0 +1,27 @@
+import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readFiling } from '@fendles/client/reads/sharing/libraryChanges'
+import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { readRefusedFiling } from '@fendles/client/upload/refusedFiling'
+import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
+import { agreeToShow } from './agreeToShow'
+
+/**
+ * Files a note that the server kept off a fendle because more people see that by now than the writer was
+ * told. Asks before.
+ */
+export async function showRefusedNote(client: LibraryClient, opId: string): Promise<void> {
+  const filing = await readRefusedFiling(client.db, opId)
+  if (!filing) return
+  const { noteId, added, removed } = filing
+  const leaving = removed.map((fendleId) => ({ fendleId, onlyHere: true }))
+  const change = await readFiling(client.db, { noteIds: [noteId], added, leaving })
+  try {
+    await agreeToShow(client, { change, confirm: 'Show' })
+  } catch (error) {
+    if (error instanceof KeptPrivateError) return
+    throw error
+  }
+  await client.write(changeNoteFendles, { noteId, added, removed })
+  await client.write(dismissNotTaken, [opId])
+}

@@ -1,0 +1,36 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { makeRead, type Read } from '../makeRead'
+import { fendlesAboveSql } from './sharedCopies'
+
+/** With the id of another person's fendle: who saw it when the person last heard of that, as JSON. */
+export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
+
+/** People who can see a fendle since the person added notes to it. */
+export type NewReaders = {
+  fendleId: FendleId
+  fendle: string | null
+  /** Their names, as JSON. */
+  names: string
+  /** The person's own that are there. */
+  notes: number
+}
+
+export function newReadersRead(): Read<NewReaders> {
+  const fendleId = Sql`substr(name, ${KNOWN_READERS_PREFIX.length + 1})`
+  return makeRead(
+    Sql`WITH RECURSIVE known (id, people) AS MATERIALIZED (SELECT ${fendleId}, value FROM client_state
+        WHERE name GLOB ${quoteText(`${KNOWN_READERS_PREFIX}*`)}),
+      ${fendlesAboveSql(Sql`SELECT id FROM known`)},
+      readers AS (SELECT DISTINCT above.fendle, user_id, p.name
+        FROM above JOIN share_people p ON p.fendle_id = above.id)
+    SELECT known.id AS fendleId, copy.name AS fendle, json_group_array(DISTINCT readers.name) AS names,
+      (SELECT count(*) FROM item_categories filing JOIN items note ON note.id = filing.item_id
+        WHERE filing.category_id = known.id AND filing.deleted_at IS NULL
+          AND note.deleted_at IS NULL) AS notes
+    FROM known JOIN shared_fendle_copies copy ON copy.fendle_id = known.id
+      JOIN readers ON readers.fendle = known.id
+        AND readers.user_id NOT IN (SELECT value FROM json_each(known.people))
+    GROUP BY known.id HAVING notes > 0 ORDER BY copy.name`,
+  )
+}

@@ -1,0 +1,30 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { LibraryReader } from '../database/port'
+import { placesNote } from '../writes/notes/sendPresentPlaces'
+import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
+
+type RefusedFiling = {
+  noteId: NoteId
+  added: FendleId[]
+  removed: FendleId[]
+}
+
+/** Where a refused change was to put its note. Null if the person has dismissed the refusal. */
+export async function readRefusedFiling(
+  db: LibraryReader,
+  opId: string,
+): Promise<RefusedFiling | null> {
+  const sql = Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes WHERE op_id = ?`
+  const stored = await db.get<StoredOp>(sql, [opId])
+  const op = stored && readStoredOp(stored)
+  if (!op || !placesNote(op)) return null
+  const noteId = op.entityId
+  if (op.entity === 'item_category') return { noteId, added: [op.payload.categoryId], removed: [] }
+  const { oldValue, newValue } = op.payload
+  return {
+    noteId,
+    added: newValue.filter((id) => !oldValue.includes(id)),
+    removed: oldValue.filter((id) => !newValue.includes(id)),
+  }
+}
