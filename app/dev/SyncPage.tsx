@@ -143,6 +143,7 @@ const actions = {
   copyText: said('Copied'),
   remove: said('Remove'),
   dismiss: said('Dismiss'),
+  show: said('Add it anyway'),
   dismissRecipe: said('Dismiss'),
 }
 

@@ -1,14 +1,19 @@
 import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { NotTakenRow } from './notTaken'
 
-type Props = { row: Pick<NotTakenRow, 'title' | 'message'> }
+type Props = {
+  row: Pick<NotTakenRow, 'title' | 'message'>
+  /** Asks the person whether others may see the note after all. */
+  onShow?(): void
+}
 
 /** A change that the server refused, with the whole of its reason. */
-export function NotTakenLine({ row: { title, message } }: Props) {
+export function NotTakenLine({ row: { title, message }, onShow }: Props) {
   const { secondary, hairline } = useTheme().color
   return (
     <View style={styles.row}>
@@ -18,6 +23,7 @@ export function NotTakenLine({ row: { title, message } }: Props) {
       <AppText type="footnote" color={secondary}>
         {message}
       </AppText>
+      {onShow && <TextButton label="Add it anyway" inset={false} onPress={onShow} />}
       <RowSeparator color={hairline} left={0} right={0} />
     </View>
   )

@@ -43,7 +43,12 @@ type Entry =
   | { kind: 'note'; key: string; note: UnsentNote }
   | { kind: 'kept'; key: string; text: KeptText }
   | { kind: 'recipe'; key: string; recipe: RecipeToReview }
-  | { kind: 'change'; key: string; row: Pick<NotTakenRow, 'title' | 'message'> }
+  | {
+      kind: 'change'
+      key: string
+      row: Pick<NotTakenRow, 'title' | 'message'>
+      onShow?(): void
+    }
 
 export function SyncScreenView({ isRefreshing, ...shown }: Props) {
   const { state, actions } = shown
@@ -78,7 +83,7 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
           case 'recipe':
             return <RecipeToReviewLine recipe={item.recipe} onDismiss={actions.dismissRecipe} />
           case 'change':
-            return <NotTakenLine row={item.row} />
+            return <NotTakenLine row={item.row} onShow={item.onShow} />
         }
       }}
     />
@@ -106,7 +111,10 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
     const { label, rows, dismissable } = state.notTaken
     const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
     entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
-    for (const row of rows) entries.push({ kind: 'change', key: row.opId, row })
+    for (const row of rows) {
+      const onShow = row.waitsForConsent ? () => actions.show(row.opId) : undefined
+      entries.push({ kind: 'change', key: row.opId, row, onShow })
+    }
   }
   if (leftBehind.length > 0) {
     entries.push({ kind: 'heading', key: 'left', label: 'From before the update' })

@@ -5,6 +5,7 @@ import {
 } from '@fendles/core/fendles/fendleAddRefusal'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 
 /** A refused change in the words that the person reads. */
 export type NotTakenRow = {
@@ -13,6 +14,8 @@ export type NotTakenRow = {
   message: string
   /** The server's own version is back on this device, so there is nothing left to wait for. */
   isUndone: boolean
+  /** The note can still go there, once its writer knows who will see it. */
+  waitsForConsent: boolean
 }
 
 type Subject = { label: string; isNamed?: boolean }
@@ -57,7 +60,17 @@ const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
 export function notTakenRow(change: NotTakenChange, checkpointAt: number | null): NotTakenRow {
   const undone = isUndone(change, checkpointAt)
   const message = messageOf(change, undone)
-  return { opId: change.opId, title: titleOf(change), message, isUndone: undone }
+  return {
+    opId: change.opId,
+    title: titleOf(change),
+    message,
+    isUndone: undone,
+    waitsForConsent: waitsForConsent(change),
+  }
+}
+
+export function waitsForConsent({ code }: NotTakenChange): boolean {
+  return code === OTHERS_WOULD_SEE_CODE
 }
 
 export function isUndone({ refusedAt }: NotTakenChange, checkpointAt: number | null): boolean {
@@ -72,7 +85,8 @@ function subjectOf({ entity }: NotTakenChange): Subject {
 function titleOf(change: NotTakenChange): string {
   const { code } = change
   const { label, isNamed = false } = subjectOf(change)
-  if (isFendleMove(change) || isFendleAddRefusal(code)) return nameNow(change) || 'A note'
+  if (isFendleMove(change) || isFendleAddRefusal(code) || waitsForConsent(change))
+    return nameNow(change) || 'A note'
   const name = nameSent(change) || nameNow(change)
   return isNamed && name ? `${label} “${name}”` : label
 }
@@ -84,6 +98,7 @@ function messageOf(change: NotTakenChange, undone: boolean): string {
     const somewhere = { code, fendleName: 'that fendle', ownerName: null }
     return reason || (fendleAddRefusalSentence(somewhere) ?? '')
   }
+  if (waitsForConsent(change)) return reason
   const outcome = outcomeOf(change, undone)
   if (!reason) return outcome
   return `${/[.!?]$/.test(reason) ? reason : `${reason}.`} ${outcome}`

@@ -29,6 +29,7 @@ const note: UnsentNote = {
 
 const move = { entity: 'correction', field: 'categories', name: null, title: 'Soup' }
 const toGoneFendle = { ...move, code: 'fendle_not_found' }
+const toMorePeople = { entity: 'item_category', code: 'others_would_see', name: null }
 const movedElsewhere = { ...move, code: 'fendles_changed' }
 
 test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
@@ -49,6 +50,11 @@ test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
     [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
     [],
     'Couldn’t move “Soup” · its fendles had changed somewhere else, now on Kitchen',
+  ],
+  [
+    [{ ...toMorePeople, title: 'A gift' }],
+    [],
+    'Couldn’t add “A gift” · more people see that fendle now',
   ],
   [[toGoneFendle, toGoneFendle], [], 'Couldn’t move 2 notes · that fendle no longer exists'],
   [

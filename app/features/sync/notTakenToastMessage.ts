@@ -1,10 +1,12 @@
+import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { cutText } from '@fendles/core/values/cutText'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { isFendleMove, isGone, nameNow, nameSent } from './notTaken'
+import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notTaken'
 import { shownText } from './unsentNoteText'
 
 /** A note without a title has a whole line for a name, and a message little room. */
@@ -14,13 +16,18 @@ const LONGEST_NAME = 60
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],
+  /** Words that have lost their note. */
+  words: KeptText[] = [],
 ): string | null {
-  const total = changes.length + notes.length
-  if (total > 0 && notes.length === 0 && changes.every(isFendleMove)) return moveMessage(changes)
+  const total = changes.length + notes.length + words.length
+  const areMoves = changes.length === total && changes.every(isFendleMove)
+  if (total > 0 && areMoves) return moveMessage(changes)
   if (total > 1) return failure({ verb: 'save', object: count(total, 'change') })
   const [change] = changes
   const [note] = notes
+  const [text] = words
   if (note) return noteMessage(note)
+  if (text) return wordsMessage(text)
   return change ? changeMessage(change) : null
 }
 
@@ -50,12 +57,26 @@ function whereNow({ code, fendleNames }: NotTakenChange): string | null {
 function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): string | null {
   if (code === FENDLE_NOT_FOUND_CODE) return 'that fendle no longer exists'
   if (code === FENDLES_CHANGED_CODE) return `${whose} fendles had changed somewhere else`
+  if (code === OTHERS_WOULD_SEE_CODE) return MORE_PEOPLE
   return null
 }
+
+const MORE_PEOPLE = 'more people see that fendle now'
 
 function noteMessage(note: UnsentNote): string {
   const { name } = shownText(note)
   return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
+}
+
+function wordsMessage({ title, body }: KeptText): string {
+  // Without other words, the title is what the person typed.
+  const isNamed = title.trim() !== '' && body.trim() !== ''
+  const where = isNamed ? quoted(title.trim()) : 'a shared note'
+  return failure({
+    verb: 'send',
+    object: `what you wrote in ${where}`,
+    still: 'it stays on this phone',
+  })
 }
 
 function changeMessage(change: NotTakenChange): string {
@@ -66,6 +87,9 @@ function changeMessage(change: NotTakenChange): string {
   }
   if (sent && now && sent !== now) {
     return failure({ verb: 'save', object: quoted(sent), still: `back to ${quoted(now)}` })
+  }
+  if (waitsForConsent(change)) {
+    return failure({ verb: 'add', object: now ? quoted(now) : 'that note', still: MORE_PEOPLE })
   }
   const object = now ? `a change to ${quoted(now)}` : 'that change'
   return failure({ verb: 'save', object })

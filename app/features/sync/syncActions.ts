@@ -17,6 +17,7 @@ import { askDecision } from '../../base/frame/askDecision'
 import { copyText } from '../../base/frame/copyText'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { refreshClient } from '../../base/library/refreshClient'
+import { showRefusedNote } from '../../parts/sharing/showRefusedNote'
 import { wholeText } from './unsentNoteText'
 
 /** What a person can do about changes that didn't reach the server. */
@@ -36,6 +37,11 @@ export function syncActions(client: LibraryClient) {
 
     async copyText(note: UnsentNote): Promise<void> {
       await copyText(wholeText(note), { did: 'Copied', object: 'the words' })
+    },
+
+    /** Files a note that was refused because more people would see it than its writer knew. */
+    async show(opId: string): Promise<void> {
+      await succeedsOrTells(showRefusedNote(client, opId))
     },
 
     remove({ id }: UnsentNote): void {

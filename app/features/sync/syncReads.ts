@@ -13,6 +13,7 @@ import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsent
 import { withLeftBehind } from '../../base/library/older/leftBehind'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
+import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
 
 /** What the server refused: changes, which are undone, and new notes, which stay. */
@@ -35,6 +36,7 @@ export function useCarryReport(): CarryReport {
 /** What the row that opens the sync screen says at its end. */
 export function useSyncRowMeta(): SyncRowMeta | null {
   const { refused, notes } = useNotTaken()
-  const meta = syncRowMeta(useStatus(), refused.length + notes.length)
+  const { texts } = useKeptTexts()
+  const meta = syncRowMeta(useStatus(), refused.length + notes.length + texts.length)
   return withLeftBehind(meta, useCarryReport())
 }

@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type KeptText, keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
@@ -6,8 +7,9 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { clearMessage, getMessageSnapshot, showMessage } from '../../base/frame/appMessage'
 import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { followRead } from '../../base/library/followRead'
-import { isUndone } from './notTaken'
+import { isUndone, waitsForConsent } from './notTaken'
 import { notTakenToastMessage } from './notTakenToastMessage'
+import { syncActions } from './syncActions'
 
 let openScreens = 0
 
@@ -29,6 +31,7 @@ export function tellRefusals(client: LibraryClient): () => void {
   const told = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))
   const notes = followRead(client, makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+  const words = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
 
   function isNews(refusedAt: string, id: string): boolean {
     return refusedAt >= startedAt && !told.has(refusedAt + id)
@@ -40,26 +43,42 @@ export function tellRefusals(client: LibraryClient): () => void {
       .rows()
       .filter((change) => isNews(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
     const kept = notes.rows().filter((note) => isNews(note.refusedAt, note.id))
+    // A note that can still be opened shows them itself.
+    const homeless = keptTextsOf(words?.rows() ?? []).filter(
+      ({ reason, createdAt, name }) => reason === 'access_revoked' && isNews(createdAt, name),
+    )
     for (const { refusedAt, opId } of undone) told.add(refusedAt + opId)
     for (const { refusedAt, id } of kept) told.add(refusedAt + id)
-    if (undone.length + kept.length > 0) void tell(new Set(undone.map(({ opId }) => opId)), kept)
+    for (const { createdAt, name } of homeless) told.add(createdAt + name)
+    if (undone.length + kept.length + homeless.length > 0) {
+      void tell(new Set(undone.map(({ opId }) => opId)), kept, homeless)
+    }
   }
 
-  async function tell(undone: ReadonlySet<string>, kept: UnsentNote[]): Promise<void> {
+  async function tell(
+    undone: ReadonlySet<string>,
+    kept: UnsentNote[],
+    homeless: KeptText[],
+  ): Promise<void> {
     // The news that all is as on the server comes before the rows: they still say what was wanted.
     const now = await readOnce(client.db, notTakenRead(startedAt))
-    const text = notTakenToastMessage(
-      now.filter(({ opId }) => undone.has(opId)),
-      kept,
-    )
+    const news = now.filter(({ opId }) => undone.has(opId))
+    const text = notTakenToastMessage(news, kept, homeless)
     if (text === null || openScreens > 0) return
     withdrawMessage()
-    showMessage({ kind: 'failure', text, action: { label: 'See why', onPress: seeWhy } })
+    const [change] = news
+    const isAlone = news.length + kept.length + homeless.length === 1
+    const action =
+      isAlone && change && waitsForConsent(change)
+        ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }
+        : { label: 'See why', onPress: seeWhy }
+    showMessage({ kind: 'failure', text, action })
   }
 
-  const stops = [changes.subscribe(check), notes.subscribe(check), client.status.subscribe(check)]
+  const sources = [changes, notes, client.status, words]
+  const stops = sources.map((source) => source?.subscribe(check))
   return () => {
-    for (const stop of stops) stop()
+    for (const stop of stops) stop?.()
   }
 }
 

@@ -1,4 +1,5 @@
 import type { KeptText } from '@fendles/client/note-text/keptText'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -14,7 +15,7 @@ export function KeptTextCard({ text, onKeep, onDiscard }: Props) {
   return (
     <Card extra={styles.card} testID="kept-text">
       <AppText type="body" numberOfLines={6}>
-        {text.body.trim() || text.title}
+        {markdownToPreviewText(text.body) || text.title}
       </AppText>
       <AppText type="footnote" color={secondary}>
         {whyKeptWording(text)}

@@ -1,4 +1,5 @@
 import type { KeptText } from '@fendles/client/note-text/keptText'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 
 export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discard' }
 
@@ -6,13 +7,19 @@ const PREVIEW_LENGTH = 80
 
 /** The first of the kept words; a title where there are no others. */
 export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
-  const words = (body.trim() || title.trim()).replace(/\s+/g, ' ')
+  const words = markdownToPreviewText(body) || title.trim()
   return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words
 }
 
 /** Why they are in no note, for a list of them. */
-export function whyKeptWording({ reason, title }: Pick<KeptText, 'reason' | 'title'>): string {
-  const note = title.trim() ? `“${title.trim()}”` : 'a shared note'
+export function whyKeptWording({
+  reason,
+  title,
+  body,
+}: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
+  // Without other words, the title is what the person typed.
+  const isNamed = title.trim() !== '' && body.trim() !== ''
+  const note = isNamed ? `“${title.trim()}”` : 'a shared note'
   switch (reason) {
     case 'read_only':
       return `You typed this in ${note}, which you can only read now.`
