@@ -18,8 +18,8 @@ export function SharedLink({ target }: { target: ShareTarget }) {
     <>
       <SectionLabel label="Tell them" allowWrap />
       <AppText type="footnote" color={secondary} style={styles.line}>
-        No mail is sent. They find your invitation in their Fendles, and a link leads there too. It
-        opens for nobody else.
+        No mail is sent. They find your invitation on Home in their Fendles, and a link leads there
+        too. It opens for nobody else.
       </AppText>
       {link && (
         <Row

@@ -2,6 +2,7 @@ import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleRea
 import { pickCount } from '@fendles/app/parts/lists/filterRows'
 import type { ListSheet } from '@fendles/app/parts/lists/ListSheets'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -36,7 +37,11 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   return (
     <View style={styles.head}>
-      <FendleSharingLine id={fendle.id} name={fendle.name} />
+      <FendleSharingLine
+        id={fendle.id}
+        name={fendle.name}
+        unshared={read.shelves.map(({ kind }) => libraryKinds[kind].wording.many.toLowerCase())}
+      />
       {description !== '' && (
         <AppText type="callout" color={secondary} numberOfLines={2}>
           {description}

@@ -2,6 +2,7 @@ import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
 import { openPeople, openShareWindow } from '@fendles/app/parts/sharing/openSharing'
 import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { wordList } from '@fendles/core/wording/wordList'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { roomForRing } from '@fendles/design/motion/roomForRing'
@@ -9,12 +10,21 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
+type Props = {
+  id: FendleId
+  name: string
+  /** What else is on the person's own fendle, as "events". Others see only the notes. */
+  unshared?: readonly string[]
+}
+
 /** Says who sees a fendle, and leads to them. Nothing for one that nobody else sees. */
-export function FendleSharingLine({ id, name }: { id: FendleId; name: string }) {
+export function FendleSharingLine({ id, name, unshared = [] }: Props) {
   const { secondary } = useTheme().color
   const line = useFendleSharing()(id)
   if (!line) return null
-  const { kind, faces, words, spoken } = line
+  const { kind, faces, spoken } = line
+  const words =
+    unshared.length > 0 ? `${line.words}. Only you see the ${wordList(unshared)} here.` : line.words
   const shared = { target: { kind: 'fendle', id }, name } as const
   return (
     <PlainPressable
