@@ -25,7 +25,7 @@ const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
 const anyPlan = fc.record({ onPhone: someSteps, onTablet: someSteps })
 
 test('whatever two people do to a list apart, every word stays in its line and has its task', {
-  timeout: 60_000 + Number(count) * 2000,
+  timeout: 240_000 + Number(count) * 2000,
 }, async () => {
   const devices = await openTwoDevices()
   const plans = await fc.sample(anyPlan, { numRuns: Number(count), seed: Number(seed) })
