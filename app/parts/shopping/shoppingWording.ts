@@ -1,4 +1,4 @@
-import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
 
 /** The words of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {

@@ -1,5 +1,7 @@
 import type { Amount } from '../records/recordContents'
+import { isPackage, recipeLeadingCountWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
+import { isSold } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
 import { wordsStayBehind } from './scaledWords'
 import { holdsNumeral } from './writtenNumbers'
@@ -37,9 +39,15 @@ export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
 
 /** Whether a line says how much in a way that can't follow the servings. */
 export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }: Line): boolean {
-  if (recipeAmountHoldsUnscalableQuantity(amount)) return true
+  if (recipeAmountHoldsUnscalableQuantity(amount) || isSizeOfPackage({ text, amount })) return true
   const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
   return [name, preparation ?? ''].some((words) => wordsStayBehind(words, { text, amount }))
+}
+
+/** "12-15 oz" of "cans of beans" don't say how many. */
+function isSizeOfPackage({ text, amount }: Line): boolean {
+  const { unit, upperValue } = amount
+  return upperValue !== null && isSold({ unit }) && isPackage(recipeLeadingCountWord(text)?.word)
 }
 
 type Line = { text: string; amount: Amount; preparation?: string | null }

@@ -1,16 +1,10 @@
-/** What a cook counts in, the singular before the plural. */
+/** What a cook counts in, with its plural where that isn't regular. */
 const COUNT_WORDS = `
-  cup cups, clove cloves, can cans, tin tins, slice slices, sprig sprigs, stick sticks,
-  bunch bunches, pinch pinches, dash dashes, splash splashes, head heads, stalk stalks,
-  piece pieces, leaf leaves, loaf loaves, package packages, packet packets, sachet sachets, jar jars,
-  bottle bottles, box boxes, bag bags, handful handfuls, knob knobs, sheet sheets,
-  fillet fillets, rasher rashers, strip strips, wedge wedges, ear ears, block blocks,
-  cube cubes, drop drops, scoop scoops, spoon spoons, pint pints, quart quarts,
-  gallon gallons, gram grams, gramme grammes, kilogram kilograms, ounce ounces, pound pounds,
-  litre litres, liter liters, millilitre millilitres, milliliter milliliters,
-  teaspoon teaspoons, tablespoon tablespoons, pkg pkgs, pkt pkts, pack packs, tub tubs,
-  carton cartons, pouch pouches, tube tubes, envelope envelopes, bar bars, punnet punnets,
-  dessertspoon dessertspoons, strand strands, pc pcs, gill gills, teacup teacups`
+  cup, clove, can, tin, slice, sprig, stick, bunch, pinch, dash, splash, head, stalk, piece,
+  leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
+  fillet, rasher, strip, wedge, ear, block, cube, drop, scoop, spoon, pint, quart, gallon, gram,
+  gramme, kilogram, ounce, pound, litre, liter, millilitre, milliliter, teaspoon, tablespoon, pkg,
+  pkt, pack, tub, carton, pouch, tube, envelope, bar, punnet, dessertspoon, strand, pc, gill, teacup`
 
 /** Sold with so much in them: twice as many cans are no larger cans. */
 const PACKAGES: ReadonlySet<string> = new Set(
@@ -21,20 +15,13 @@ const PACKAGES: ReadonlySet<string> = new Set(
 
 /** Foods that are counted themselves. */
 const FOOD_NOUNS = `
-  onion onions, shallot shallots, egg eggs, yolk yolks, white whites, lemon lemons, lime limes,
-  orange oranges, apple apples, pear pears, banana bananas, peach peaches, plum plums,
-  apricot apricots, fig figs, date dates, avocado avocados, tomato tomatoes, potato potatoes,
-  carrot carrots, parsnip parsnips, leek leeks, courgette courgettes, zucchini zucchinis,
-  cucumber cucumbers, aubergine aubergines, eggplant eggplants, pepper peppers,
-  chilli chillies, chili chilies, jalapeño jalapeños, jalapeno jalapenos, scallion scallions,
-  beetroot beetroots, beet beets, radish radishes, turnip turnips, mushroom mushrooms,
-  tortilla tortillas, bun buns, roll rolls, bagel bagels, breast breasts, thigh thighs,
-  drumstick drumsticks, wing wings, chop chops, steak steaks, sausage sausages, prawn prawns,
-  shrimp shrimp, scallop scallops, anchovy anchovies, olive olives, biscuit biscuits,
-  cookie cookies, cracker crackers, squash squashes, cabbage cabbages, cauliflower cauliflowers,
-  pumpkin pumpkins, melon melons, mango mangoes, nectarine nectarines, baguette baguettes,
-  chicken chickens, duck ducks, lobster lobsters, pod pods, crust crusts, shell shells, bean beans, chile chiles,
-  capsicum capsicums`
+  onion, shallot, egg, yolk, white, lemon, lime, orange, apple, pear, banana, peach, plum, apricot,
+  fig, date, avocado, tomato, potato, carrot, parsnip, leek, courgette, zucchini, cucumber,
+  aubergine, eggplant, pepper, chilli chillies, chili chilies, jalapeño, jalapeno, scallion,
+  beetroot, beet, radish, turnip, mushroom, tortilla, bun, roll, bagel, breast, thigh, drumstick,
+  wing, chop, steak, sausage, prawn, shrimp shrimp, scallop, anchovy anchovies, olive, biscuit,
+  cookie, cracker, squash, cabbage, cauliflower, pumpkin, melon, mango mangoes, nectarine, baguette,
+  chicken, duck, lobster, pod, crust, shell, bean, chile, capsicum`
 
 /** What follows has a count of its own: "egg, beaten", "egg + 1 yolk", "egg beaten with 1 tbsp water". */
 const HEAD_END =
@@ -107,10 +94,11 @@ function withCapitalOf(written: string, word: string): string {
     : word.slice(0, 1).toLocaleUpperCase() + word.slice(1)
 }
 
-function formsOf(pairs: string): ReadonlyMap<string, Forms> {
+function formsOf(words: string): ReadonlyMap<string, Forms> {
   return new Map(
-    pairs.split(',').flatMap((pair) => {
-      const [singular = '', plural = ''] = pair.trim().split(' ')
+    words.split(',').flatMap((pair) => {
+      const [singular = '', plural = singular + (/(?:[cs]h|x|to)$/.test(singular) ? 'es' : 's')] =
+        pair.trim().split(' ')
       const forms = { singular, plural }
       return [[singular, forms] as const, [plural, forms] as const]
     }),

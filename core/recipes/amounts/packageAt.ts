@@ -46,9 +46,9 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
 
 /** "2-15 oz cans" and "1-8 oz package" count them. "A 14-15 oz can" is about as large. */
 function isCountOf(count: number, size: number, word = ''): boolean {
+  if (!isPackage(word) || !Number.isInteger(count) || count >= size) return false
   const isMany = recipeUnitWord(word, 1) !== word
-  const isFew = Number.isInteger(count) && count <= MOST_BEFORE_HYPHEN && count < size
-  return isPackage(word) && isFew && (isMany || count === 1 || size >= 4 * count)
+  return count <= (isMany ? MOST_BEFORE_HYPHEN : 1) || size >= (isMany ? 2 : 4) * count
 }
 
 function packageOfSize({ part, rest }: PartAt): Package | null {

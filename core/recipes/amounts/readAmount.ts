@@ -71,11 +71,11 @@ export function mayBeSeveral(line: string): boolean {
   )
 }
 
-/** "A pinch of salt" and "a 400 g tin" are one, "a few leaves" are none. */
+/** "A pinch of salt", "a 400 g tin" and "an onion" are one. "A few leaves" and "a little lemon" aren't. */
 function withOne(text: string): string {
   const [, rest = '', counted = ''] =
-    /^an?\s+((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
-  return unitAt(counted) || partAt(rest) ? `1 ${rest}` : text
+    /^an?\s+(?!little\b)((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
+  return unitAt(counted) || partAt(rest) || recipeCountName(rest, 2) !== rest ? `1 ${rest}` : text
 }
 
 /** "10/12 curry leaves" and "4/5 chillies", but "5/6 cup" */

@@ -24,27 +24,13 @@ test.each([
   ).toEqual({ name, amount })
 })
 
-const plain = { amount: { text: '', value: null, unit: null }, formatted: '' }
-
 test.each([
-  [{ text: 'onion', preparation: 'finely chopped' }, 'onion, finely chopped'],
-  [{ text: 'chopped onion', preparation: 'chopped' }, 'chopped onion'],
-  [{ text: 'salt', note: 'to taste' }, 'salt, to taste'],
-  [{ text: 'salt, to taste', note: 'to taste' }, 'salt, to taste'],
-])('names %j', (ingredient, name) => {
-  expect(recipeIngredientPresentation({ ...plain, ...ingredient }).name).toBe(name)
-})
-
-test('says each extra word once', () => {
-  const line = { optional: true, optionalWord: 'optional', wordsOnlyAmount: 'to taste' }
-  expect(
-    recipeIngredientExtraWords({
-      ...line,
-      name: 'salt, optional',
-      preparation: 'finely ground',
-      note: 'Finely  ground, to taste',
-    }),
-  ).toEqual(['finely ground', 'Finely ground, to taste'])
+  ['salt, optional', 'finely ground', ['finely ground', 'to taste']],
+  ['salt', 'Finely  ground, to taste', ['Finely ground, to taste', 'optional']],
+  ['finely ground salt', 'finely ground', ['to taste', 'optional']],
+])('“%s” with “%s” says each extra word once', (name, preparation, words) => {
+  const line = { name, preparation, wordsOnlyAmount: 'to taste', optional: true }
+  expect(recipeIngredientExtraWords(line)).toEqual(words)
 })
 
 test('a line of any length takes no time', () => {
@@ -52,7 +38,6 @@ test('a line of any length takes no time', () => {
     for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
       recipeIngredientPresentation({
         text: part.repeat(20_000),
-        preparation: part.repeat(20_000),
         formatted: part.repeat(250),
         amount: { text: '1', value: 1, unit: 'g' },
       })

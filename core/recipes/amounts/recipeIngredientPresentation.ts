@@ -16,8 +16,6 @@ import { nameSaysAmount, withoutRepeatedFood } from './repeatedWords'
 type Ingredient = {
   /** The line as written. */
   text: string
-  preparation?: string | null
-  note?: string | null
   amount: AmountInWords
   /** The amount as it is to be shown; empty where only the name is wanted. */
   formatted: string
@@ -33,19 +31,11 @@ export function recipeIngredientPresentation(ingredient: Ingredient): {
   if (amount.value !== null) {
     for (let time = 0; time < 3; time++) words = withoutLeadingNumber(words, amount)
   }
-  const base = withoutWrittenAmount(words, amount)
-
-  let name = base
-  const preparation = recipeWithoutStrike(ingredient.preparation ?? '')
-  if (!base.toLocaleLowerCase().includes(preparation.toLocaleLowerCase()))
-    name += `, ${preparation}`
-  const note = recipeWithoutStrike(ingredient.note ?? '')
-  if (note !== '' && !recipeWordsContain(name, note)) name += `, ${note}`
-
+  const name = withoutWrittenAmount(words, amount)
   const saysItAll =
-    nameSaysAmount(base, formatted) ||
+    nameSaysAmount(name, formatted) ||
     (amount.value === null && !/\d/.test(formatted) && recipeWordsContain(name, formatted))
-  return { name, amount: saysItAll ? '' : withoutFood(formatted, base) }
+  return { name, amount: saysItAll ? '' : withoutFood(formatted, name) }
 }
 
 /** The words without the amount that they begin with, unless it ends within a word. */

@@ -61,111 +61,55 @@ const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
-export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, MeasureUnit>([
+/** How texts spell each unit beside its own name. All but single letters may end in an s as well. */
+const SPELLINGS: readonly [MeasureUnit['kind'], Readonly<Record<string, string>>][] = [
   [
-    'g',
+    'mass',
     {
-      kind: 'mass',
-      aliases: [
-        'gram',
-        'grams',
-        'gramme',
-        'grammes',
-        'gm',
-        'gms',
-        'gr',
-        'gramm',
-        'gramos',
-        'grammi',
-      ],
+      g: 'gram, gramme, gm, gr, gramm, gramo, grammi',
+      kg: 'kilo, kilogram, kilogramme',
+      oz: 'ounce',
+      lb: 'pound',
     },
   ],
   [
-    'kg',
+    'volume',
     {
-      kind: 'mass',
-      aliases: ['kgs', 'kilo', 'kilos', 'kilogram', 'kilograms', 'kilogramme', 'kilogrammes'],
+      ml: 'millilitre, milliliter',
+      cl: 'centilitre, centiliter',
+      dl: 'decilitre, deciliter',
+      l: 'lt, ltr, litre, liter, litro, litri',
+      'fl oz': 'floz, fl ounce, fluid oz, fluid ounce',
+      pt: 'pint',
+      qt: 'quart',
+      gal: 'gallon',
+      tsp: 'tspn, teaspoon',
+      tbsp: 'tbspn, tb, tbl, tblsp, tablespoon',
+      cup: 'c',
     },
   ],
-  ['oz', { kind: 'mass', aliases: ['ozs', 'ounce', 'ounces'] }],
-  ['lb', { kind: 'mass', aliases: ['lbs', 'pound', 'pounds'] }],
+  ['temperature', { '°c': 'ºc, c, celsius, centigrade', '°f': 'ºf, f, fahrenheit' }],
   [
-    'ml',
+    'length',
     {
-      kind: 'volume',
-      aliases: ['mls', 'millilitre', 'millilitres', 'milliliter', 'milliliters'],
+      in: 'inch, inches, ", ″, ”',
+      cm: 'centimetre, centimeter',
+      mm: 'millimetre, millimeter',
     },
   ],
-  ['cl', { kind: 'volume', aliases: ['centilitre', 'centilitres', 'centiliter', 'centiliters'] }],
-  ['dl', { kind: 'volume', aliases: ['decilitre', 'decilitres', 'deciliter', 'deciliters'] }],
-  [
-    'l',
-    {
-      kind: 'volume',
-      aliases: [
-        'lt',
-        'ltr',
-        'ltrs',
-        'litre',
-        'litres',
-        'liter',
-        'liters',
-        'litro',
-        'litros',
-        'litri',
-      ],
-    },
-  ],
-  [
-    'fl oz',
-    {
-      kind: 'volume',
-      aliases: [
-        'floz',
-        'fl ozs',
-        'fl ounce',
-        'fl ounces',
-        'fluid oz',
-        'fluid ounce',
-        'fluid ounces',
-      ],
-    },
-  ],
-  ['pt', { kind: 'volume', aliases: ['pts', 'pint', 'pints'] }],
-  ['qt', { kind: 'volume', aliases: ['qts', 'quart', 'quarts'] }],
-  ['gal', { kind: 'volume', aliases: ['gals', 'gallon', 'gallons'] }],
-  ['tsp', { kind: 'volume', aliases: ['tsps', 'tspn', 'teaspoon', 'teaspoons'] }],
-  [
-    'tbsp',
-    {
-      kind: 'volume',
-      aliases: [
-        'tbsps',
-        'tbspn',
-        'tb',
-        'tbs',
-        'tbl',
-        'tblsp',
-        'tblsps',
-        'tablespoon',
-        'tablespoons',
-      ],
-    },
-  ],
-  ['cup', { kind: 'volume', aliases: ['cups', 'c'] }],
-  ['°c', { kind: 'temperature', aliases: ['ºc', 'c', 'celsius', 'centigrade'] }],
-  ['°f', { kind: 'temperature', aliases: ['ºf', 'f', 'fahrenheit'] }],
-  ['in', { kind: 'length', aliases: ['inch', 'inches', '"', '″', '”'] }],
-  [
-    'cm',
-    { kind: 'length', aliases: ['cms', 'centimetre', 'centimetres', 'centimeter', 'centimeters'] },
-  ],
-  [
-    'mm',
-    { kind: 'length', aliases: ['mms', 'millimetre', 'millimetres', 'millimeter', 'millimeters'] },
-  ],
-  ['stick', { kind: 'butter', aliases: ['sticks'] }],
-])
+  ['butter', { stick: '' }],
+]
+
+export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map(
+  SPELLINGS.flatMap(([kind, units]) =>
+    Object.entries(units).map(([name, spellings]) => {
+      const all = [name, ...spellings.split(', ')].filter(Boolean)
+      const plurals = all.flatMap((spelling) => (/[a-z]{2}$/.test(spelling) ? `${spelling}s` : []))
+      const aliases = [...all.slice(1), ...plurals]
+      return [name, { kind, aliases }]
+    }),
+  ),
+)
 
 /** "2 c flour" are cups: the units that come first keep a spelling that two of them have. */
 const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(

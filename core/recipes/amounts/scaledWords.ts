@@ -2,6 +2,7 @@ import type { Amount } from '../records/recordContents'
 import { holdsPackage, isPackage, recipeCountName, recipeUnitWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
+import { onlyDescribes } from './namedBy'
 import { amountAt, IS_RATE, mayBeSeveral } from './readAmount'
 import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { AND_PART, SPELLED_COUNTS, SPELLED_PART, spelledValues } from './spelledNumbers'
@@ -18,6 +19,9 @@ import {
   WRITTEN_NUMBER,
 } from './writtenNumbers'
 
+/** Said of what stays as it is for more people. */
+export const NOT_SCALED = 'not scaled'
+
 type Ingredient = {
   /** Its name. */
   text: string
@@ -32,6 +36,8 @@ export type SaidAmount = {
   scaled: (scale: number) => string
   /** Of packages, whose size may be said in other units. */
   packed?: Amount
+  /** Nobody knows how many packages of this size there are, so it only says that it stays. */
+  isFixed?: true
 }
 
 /** What a number in the words of an ingredient says. */
@@ -103,9 +109,9 @@ const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 const DONE_TO = /^\s+(?:\p{L}+ly\s+)?(?:\p{L}{2,}ed|cut|left|for|to|in)\b(?!\s+\p{L}+s?\s*$)/iu
 const ONLY_SIZED = /^(?:large|medium|small|lge?|med|sm|whole|more)(?:\s+ones?)?$/i
 
-/** "Thirty prunes", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
+/** "Thirty prunes", "a kohlrabi", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
 const WORD_COUNT =
-  /(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra)\s+(?!(?:peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
+  /(?:^an?|(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra))\s+(?!(?:\p{L}+\s+)?(?:little|few|bit|lot|day|pinch|dash|splash|sprinkle|handful|amount|drizzle|glug|grind|squeeze|peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
 export function scaledWords(text: string, scale: number, ingredient: Ingredient): string {
@@ -131,7 +137,10 @@ export function wordsStayBehind(text: string, ingredient: Ingredient): boolean {
     (isInWords && WORD_COUNT.test(text)) ||
     numbersSaid(text, ingredient).some(
       // "9-inch pie crust" is one of them.
-      ({ kind }) => kind === 'unclear' || (kind === 'size' && isInWords),
+      (said) =>
+        said.kind === 'unclear' ||
+        (said.kind === 'size' && isInWords) ||
+        (said.kind === 'amount' && said.isFixed),
     )
   )
 }
@@ -229,7 +238,13 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
   // "Rice – 4 cups (250 ml cup)"
   if (kind && /^\s*cups?\b/i.test(unit.rest)) return { kind: 'size' }
   // "From 400 g tins"
-  if (kind && isPackage(/^\s*(\p{L}+)/u.exec(unit.rest)?.[1])) return { kind: 'unclear' }
+  const [packageName = ''] = /^\s*\p{L}+/u.exec(unit.rest) ?? []
+  const measure = words + after.slice(0, after.length - unit.rest.length)
+  if (kind && isPackage(packageName.trim())) {
+    const said = measure + packageName
+    const scaled = () => `${said} (${NOT_SCALED})`
+    return { kind: 'amount', isFixed: true, start, end: start + said.length, scaled }
+  }
 
   const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
   const isInAll = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
@@ -238,7 +253,6 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
     : sizeSaid({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
   if (ofEach) return ofEach
 
-  const measure = words + after.slice(0, after.length - unit.rest.length)
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
   const isOfOne =
     isCountOf(ingredient) && ingredient.amount.value === 1 && kind === 'mass' && isAlone
@@ -308,17 +322,28 @@ function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
   // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
   if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
-  const [counted = '', food = ''] = COUNTED.exec(after) ?? []
+  const [, food = ''] = COUNTED.exec(after) ?? []
   if (ONLY_SIZED.test(food)) return number
-  const named = namedCount(food)
-  if (!named && DONE_TO.test(after)) return number
+  const said = withFood(number, { after, count: ends.upperValue ?? ends.value ?? 1 })
+  if (!said && DONE_TO.test(after)) return number
   // "One ¼ ounce envelope"
-  if (!named || holdsNumeral(food)) return { kind: 'unclear' }
-  return {
-    ...number,
-    end: number.end + counted.length,
-    scaled: (scale) => `${scaled(scale)} ${named((ends.upperValue ?? ends.value ?? 1) * scale)}`,
-  }
+  return said && !holdsNumeral(food) ? said : { kind: 'unclear' }
+}
+
+/** With the food that is counted: "1 onion" becomes "2 onions". Null if nobody knows what is counted. */
+export function withFood(
+  number: SaidAmount,
+  { after, count }: { after: string; count: number },
+): SaidAmount | null {
+  const [counted = '', food = ''] = COUNTED.exec(after) ?? []
+  const named = namedCount(food)
+  return (
+    named && {
+      ...number,
+      end: number.end + counted.length,
+      scaled: (scale) => `${number.scaled(scale)} ${named(count * scale)}`,
+    }
+  )
 }
 
 /** "Tomatoes chopped" as its count asks for it; null if nobody knows what is counted. */
@@ -330,7 +355,10 @@ function namedCount(words: string): ((count: number) => string) | null {
     if (nameFor(name, 1) === nameFor(name, 2)) continue
     // "1 of the eggs", "10 grinds of pepper"
     if (/\bof\s/i.test(name)) return () => words
-    return (count) => nameFor(name, count) + words.slice(end)
+    const rest = words.slice(end)
+    // "An onion ring" is no onion.
+    if (!rest.startsWith(' of ') && !onlyDescribes(rest)) return null
+    return (count) => nameFor(name, count) + rest
   }
   return null
 }

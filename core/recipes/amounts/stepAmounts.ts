@@ -4,7 +4,7 @@ import { isPackage } from './countWords'
 import { kitchenNumber } from './kitchenNumbers'
 import { nameBefore, onlyDescribes } from './namedBy'
 import { withoutPluralEnding } from './plainWords'
-import { amountsSaid, type SaidAmount } from './scaledWords'
+import { amountsSaid, type SaidAmount, withFood } from './scaledWords'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { unitAt } from './unitAt'
 import { countedRange, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
@@ -89,7 +89,7 @@ const PORTIONS = new RegExp(
 )
 /** Of so many tortillas a step takes "one" after the other, and more people only have more of them. */
 const MANY = 6
-const ONE = /^(?:1|one)$/i
+const ONE = /^(?:1|one)\s/i
 
 /** Of an ingredient. What is longer is a text, and would take minutes to look through. */
 const LONGEST_NAME = 200
@@ -122,7 +122,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAm
   const kept: SaidAmount[] = []
   const isMany = ({ count }: CountedFood) => count !== null && count >= MANY
   const ofMany = countsOf(text, countOf(foods.filter(isMany)))
-  const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end)))
+  const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end + 1)))
   const isTaken = ({ start }: SaidAmount) =>
     saysHowMany(text, start) && !oneAfterOther.some((one) => one.start === start)
   const ofFew = countsOf(text, countOf(foods.filter((food) => !isMany(food))))
@@ -171,25 +171,33 @@ function foodsIn(text: string): SaidAmount[] {
   })
 }
 
-/** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient. */
+/** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient, and "an onion" where it has one. */
 function countOf(foods: readonly CountedFood[]): RegExp | null {
-  const nouns = foods.flatMap(({ names }) => names.map(escapePattern))
-  const food = String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${nouns.join('|')})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
+  const nounsOf = (some: readonly CountedFood[]) =>
+    some.flatMap(({ names }) => names.map(escapePattern)).join('|')
+  const [nouns, single] = [nounsOf(foods), nounsOf(foods.filter(({ count }) => count === 1))]
+  const before = (nouns: string) =>
+    String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${nouns})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
-  const behind = String.raw`(?<=(?:${nouns.join('|')})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
-  return nouns.length > 0 ? new RegExp(`${NUMBERS}(?=${food})|${behind}`, 'giu') : null
+  const behind = String.raw`(?<=(?:${nouns})(?:e?s)?\s\()${ENDS}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
+  const one = single && String.raw`|(?<![\p{L}\p{N}])an?(?=${before(single)})`
+  return nouns ? new RegExp(`${NUMBERS}(?=${before(nouns)})|${behind}${one}`, 'giu') : null
 }
 
 function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
   if (!pattern) return []
-  return Array.from(text.matchAll(pattern), ({ 0: words, index: start }): SaidAmount => {
-    const counts = Array.from((countedRange(words) ?? words).matchAll(COUNTS), ([count]) =>
-      spelledValue(count),
-    )
+  return [...text.matchAll(pattern)].flatMap(({ 0: words, index: start }) => {
+    const end = start + words.length
+    const after = text.slice(end, end + NEAR)
+    if (unitAt(after)) return []
+    const ends = (countedRange(words) ?? words).match(COUNTS)
+    const counts = ends?.map(spelledValue) ?? [1]
     const scaled = (scale: number) =>
       counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
-    return { kind: 'amount', start, end: start + words.length, scaled }
-  }).filter(({ end }) => unitAt(text.slice(end)) === null)
+    const number: SaidAmount = { kind: 'amount', start, end, scaled }
+    // "An onion ring" counts no onions.
+    return withFood(number, { after, count: Math.max(...counts) }) ?? (ends ? number : [])
+  })
 }
 
 function startOfSentence(text: string, end: number): string {

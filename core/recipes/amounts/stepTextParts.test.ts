@@ -49,6 +49,9 @@ test.each([
   ['Divide into 12 balls of 50 g each.', 'Divide into 24 balls of 50 g each.'],
   ['Beating after each, add 1 cup flour.', 'Beating after each, add 2 cups flour.'],
   ['Add 2-15 oz cans of beans.', 'Add 4 × 15 oz cans of beans.'],
+  ['Chop an onion, and one carrot.', 'Chop 2 onions, and 2 carrots.'],
+  ['Put an onion ring on top.', 'Put an onion ring on top.'],
+  ['Add 12-15 oz cans of beans.', 'Add 12-15 oz cans (not scaled) of beans.'],
   [
     'Add the 400g tin of beans and half a tin of water.',
     'Add the 2 × 400 g tins of beans and 1 tin of water.',
@@ -110,6 +113,8 @@ test.each([
     countedFood('baby dill pickles, sliced', { value: 4, unit: null }),
     countedFood('boneless, skinless chicken thighs', { value: 4, unit: null }),
     countedFood('rice papers', { value: 12, unit: null }),
+    countedFood('onion', { value: 1, unit: null }),
+    countedFood('carrot', { value: 1, unit: null }),
     countedFood('flour', { value: 200, unit: 'g' }),
   ]
   const reading = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const

@@ -41,7 +41,8 @@ export function stepTextParts(
   const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
   const mayBePackages = checked.some(({ upperValue }) => upperValue)
   const said = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
-  const packages = said.flatMap(({ packed, start, end }): Replaced[] => {
+  const packages = said.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
+    if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale) }]
     // "2-15 oz cans" are no 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
     if (!packed || (scale === 1 && !isNoRange)) return []

@@ -106,13 +106,7 @@ function canCarryRecipeFoodEvidence(
 }
 
 function nameOf({ text, amount }: IngredientLine): string {
-  const { name } = recipeIngredientPresentation({
-    text,
-    preparation: null,
-    amount,
-    formatted: amount.text,
-  })
-  return name
+  return recipeIngredientPresentation({ text, amount, formatted: amount.text }).name
 }
 
 /** Whether another look at the foods may find a better one than was found by itself. */

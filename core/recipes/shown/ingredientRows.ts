@@ -3,11 +3,11 @@ import { recipeCountName, recipeLeadingCountWord, recipeUnitWord } from '../amou
 import { partHeadings } from '../amounts/partHeadings'
 import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
-import { scaledWords } from '../amounts/scaledWords'
+import { NOT_SCALED, scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
-import { lineScale, NOT_SCALED } from './lineScale'
+import { lineScale } from './lineScale'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -64,11 +64,9 @@ function ingredientRow(
   const extra = recipeIngredientExtraWords({
     name,
     preparation: scaledWords(line.preparation?.trim() ?? '', scale, line),
-    note: null,
     // "a pinch" reads better after the name than as an amount before it.
     wordsOnlyAmount: isOnlyWords ? told : '',
     optional,
-    optionalWord: 'optional',
   })
   if (isFixed) extra.push(NOT_SCALED)
   const counted = withCount({ amount: isOnlyWords ? '' : told, name }, shown.count)

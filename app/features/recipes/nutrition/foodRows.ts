@@ -1,10 +1,10 @@
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
 import { leftOutReason } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
 import type { LeftOut, RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
 import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { ChosenFood, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
-import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
 /** An ingredient, and what the estimate takes it for. */

@@ -1,7 +1,7 @@
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { TICK_BOX, TickBox } from '@fendles/app/parts/shopping/TickBox'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
-import { NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'

@@ -1,4 +1,5 @@
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
+import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
 import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import { takesPart } from '@fendles/core/recipes/amounts/takesPart'
@@ -10,7 +11,7 @@ import {
   saysHowMuch,
   withCount,
 } from '@fendles/core/recipes/shown/ingredientRows'
-import { lineScale, NOT_SCALED } from '@fendles/core/recipes/shown/lineScale'
+import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
