@@ -19,16 +19,19 @@ const BESIDE = new Set(
 /** Others write "3 cloves garlic", and both are one line of the list. */
 const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
 
+/** "Onion finely chopped" and "apples (cored)", but not "oven baked chips" and "poppy seed" */
+const DONE_BEHIND =
+  /^([^()]*?\p{L})\s+\(?((?:\p{L}+ly\s+)?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
+
 const WHAT_FOR = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 
 /** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted", and how much of it. */
-export function boughtAs({
-  name,
-  amount,
-  preparation,
-}: Bought & { preparation: string | null }): Bought {
+export function boughtAs(line: Bought & { preparation: string | null }): Bought {
+  const { amount } = line
+  const [, name = line.name, done = null] = DONE_BEHIND.exec(line.name) ?? []
+  const preparation = [done, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
   return whole === undefined
@@ -39,9 +42,9 @@ export function boughtAs({
       }
 }
 
-function nameInShops({ name, amount, preparation }: Bought & { preparation: string | null }) {
+function nameInShops({ name, amount, preparation }: Bought & { preparation: string }) {
   const isCounted = recipeAmountHasNumber(amount)
-  const pieces = (preparation ?? '').split(/,\s+(?![^(]*\))/)
+  const pieces = preparation.split(/,\s+(?![^(]*\))/)
   const things = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
   const kind = pieces
     .filter((piece) => saysWhich(piece) && !things.includes(piece))
