@@ -202,6 +202,8 @@ test('who guesses codes waits longer each time', async () => {
 })
 
 test('with a code of one’s own, nobody guesses more of others', async () => {
+  // On a busy machine, the second that one has to wait would be over.
+  vi.useFakeTimers({ toFake: ['Date'] })
   const anna = await openImporter(server)
   const { code: own } = await anna.newCode()
   const answers = []

@@ -39,7 +39,6 @@ afterAll(() => server.stop())
 
 test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
   'shows nobody what was written in between, round $number',
-  { timeout: 120_000 },
   async ({ steps, areTextsSlow }, { expect, onTestFinished }) => {
     const { nora, elias, mia } = await openSharers(server)
     const fendles = { forElias: await nora.fendle('A'), forMia: await nora.fendle('B') }
