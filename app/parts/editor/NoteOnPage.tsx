@@ -200,7 +200,8 @@ export function NoteOnPage({
     select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
     runFormat: (command) => host.send(id, { type: 'command', id: command }),
     setLink: (href, words) => host.send(id, { type: 'link', href, words }),
-    captureFileTarget(spot = caret.current) {
+    captureFileTarget(given) {
+      const spot = given === undefined ? caret.current : given
       const isInUse = isWriting.current
       const goOn = (end: number) => {
         const there = { start: end, end }
