@@ -34,6 +34,8 @@ function press(key: string, marked: string): string {
 test.each([
   ['Enter', '1. Soup|\n2. Fish\n3. Cake', '1. Soup\n2. \n3. Fish\n4. Cake'],
   ['line', '|1. Soup\n2. Fish\n   - raw\n3. Cake', '1. Fish\n   - raw\n2. Cake'],
+  ['Backspace', '1. Soup\n2. |\n3. Cake', '1. Soup\n2. Cake'],
+  ['Backspace', '1. Soup\n2. |', '1. Soup\n\n'],
   ['Tab', '1. Soup\n2. Fish|\n3. Cake', '1. Soup\n   1. Fish\n2. Cake'],
   ['Tab', '24. Dezember Oma\n25. Dezember Opa|', '24. Dezember Oma\n    25. Dezember Opa'],
   ['Enter', '24. Dezember Oma|\n25. Dezember Opa', '24. Dezember Oma\n25. \n25. Dezember Opa'],

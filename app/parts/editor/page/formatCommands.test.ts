@@ -32,6 +32,8 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
   ['a plain line below a list', '- a\n- b|', 'list.bulleted', '- a\n\nb|'],
+  ['a quote above a plain line', 'a|\nb', 'block.quote', '> a|\n\nb'],
+  ['one more item above a plain line', '- a\n\nb|\nc', 'list.bulleted', '- a\n- b|\n\nc'],
   ['a plain line below a quote', '> a\n> |', 'style.body', '> a\n\n|'],
   ['code in a link', 'a [|b|](tel:1)', 'mark.code', 'a [`|b|`](tel:1)'],
   ['part of an address', '|https://a.example|/b', bold, '**|https://a.example|/b**'],

@@ -34,6 +34,7 @@ test.each([
   ['two formats', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
   ['a sentence end', '**There:|**', `${bold}QQ`, '<strong>There:</strong>QQ|'],
   ['no format used', 'tea |', bold, 'tea |'],
+  ['a first letter corrected', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
   ['a multiplication', '**5|**', ' * 3', '**5 * 3|**'],
 ])('typed: %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)

@@ -114,7 +114,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
     start += now.length + 1
     insert += isLast ? line : `${line}\n`
   }
-  const next = change.from === change.end || areSameFormats(formats, beside) ? null : formats
+  const next = areSameFormats(formats, beside) ? null : formats
   const effects = setNextFormats.of(next && withoutLink(next))
   const isSound = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
   if (isSound) return [transaction, { effects }]
@@ -159,7 +159,8 @@ function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
     rest,
     before,
     after,
-    formats: chosenFormats(transaction.startState) ?? around,
+    // Words typed in place of deleted ones get their formatting.
+    formats: (from === end ? null : chosenFormats(transaction.startState)) ?? around,
   }
 }
 

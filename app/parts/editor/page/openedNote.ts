@@ -28,7 +28,7 @@ import {
   setFiles,
   setPicture,
 } from './filesInText'
-import { formatReport, runFormat } from './formatCommands'
+import { formatKeys, formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
 import { lackingIn } from './lackingIn'
@@ -114,7 +114,7 @@ export class OpenedNote {
         this.#reports(),
         leaveUpwards(() => this.#title?.focus()),
         keymap.of([
-          ...FORMAT_KEYS.map(({ key, command }) => ({ key, run: () => this.#format(command) })),
+          ...formatKeys,
           {
             key: 'Mod-k',
             run: () => {
@@ -400,14 +400,13 @@ export class OpenedNote {
     this.#reportSoon()
   }
 
-  #format(command: FormatCommand): boolean {
+  #format(command: FormatCommand): void {
     if (command === 'history.undo') this.#undo.undo()
     else if (command === 'history.redo') this.#undo.redo()
     else if (!this.#isBesideText()) runFormat(this.#view, command)
-    return true
   }
 
-  /** The title and the cells of tables have no looks. */
+  /** The app's format buttons do nothing in the title and in the cells of tables. */
   #isBesideText(): boolean {
     const { dom, contentDOM } = this.#view
     const { activeElement } = document
@@ -553,12 +552,6 @@ const STILL = 10
 const PRESSABLE = '[data-href], [data-date], [data-thing]'
 /** What is drawn in the place of words answers a press also while one writes. */
 const DRAWN = '.file-in-words, .table [data-href]'
-
-const FORMAT_KEYS = [
-  { key: 'Mod-b', command: 'mark.bold' },
-  { key: 'Mod-i', command: 'mark.italic' },
-  { key: 'Mod-u', command: 'mark.underline' },
-] as const
 
 const LOOKS = FORMAT_COMMANDS.filter((command) => !command.startsWith('history.'))
 

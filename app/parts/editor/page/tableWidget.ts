@@ -1,10 +1,11 @@
-import { type EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
+import { EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
-import type { ColumnAlign, ImageNode, Inline } from '@fendles/core/note-text/document'
-import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+import type { ColumnAlign } from '@fendles/core/note-text/document'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { openCellEditor, showInCell, textInCell } from './cellEditor'
+import { drawnWords } from './cellWords'
 import type { Pictures } from './filesInText'
+import { beginsUndoStep } from './undoSteps'
 
 /** A cell's Markdown, and where it stands in its table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
@@ -46,10 +47,10 @@ export class TableWidget extends WidgetType {
   /** Keeps the cell in which someone writes. */
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
     const before = rowsOf(frame)
+    const couldWrite = widgets.get(frame)?.mayWrite
     widgets.set(frame, this)
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
-    const couldWrite = frame.querySelector('[contenteditable]') !== null
     const isOther = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
     if (isOther) redraw(frame, view)
     else {
@@ -72,13 +73,13 @@ export class TableWidget extends WidgetType {
 
 /** Draws a table that has other rows now, and keeps the keyboard up. */
 function redraw(frame: HTMLElement, view: EditorView): void {
-  const cell = document.activeElement?.closest('td, th')
-  const row = frame.contains(cell ?? null) ? cell?.closest('tr') : null
-  const column = cell instanceof HTMLTableCellElement ? cell.cellIndex : 0
-  const index = row?.rowIndex
+  const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
+  const row = cell?.closest('tr')
+  if (cell) EditorView.findFromDOM(cell)?.destroy()
   frame.replaceChildren(drawTable(frame, view))
-  if (index === undefined) return
-  cellAt(frame, Math.min(index, rowsOf(frame).length - 1), column)?.focus()
+  if (!cell || !row) return
+  const index = Math.min(row.rowIndex, rowsOf(frame).length - 1)
+  openCell({ frame, view, index, column: cell.cellIndex })?.focus()
 }
 
 function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
@@ -100,51 +101,56 @@ function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
 type CellContext = { frame: HTMLElement; view: EditorView; index: number; column: number }
 
 function letWrite(cell: HTMLElement, context: CellContext): void {
-  const { frame, view, index, column } = context
-  const shown = () => rowsOf(frame)[index]?.[column]
-  cell.contentEditable = 'plaintext-only'
-  let isFirstKey = true
-  cell.addEventListener('focus', () => {
-    isFirstKey = true
-    drawCell(cell, shown()?.text ?? '')
-  })
-  cell.addEventListener('blur', () => {
-    drawCell(cell, shown()?.text ?? '')
-    showPictures(frame)
-  })
-  cell.addEventListener('input', () => {
-    const known = shown()
-    if (!known) return
-    const start = view.posAtDOM(frame) + known.at
-    // Only what changed: others may write in the same cell.
-    const edits = diffToEdits(known.text, textIn(cell))
-    if (edits.length === 0) return
-    view.dispatch({
-      changes: edits.map(({ from, to, insert }) => ({
-        from: start + from,
-        to: start + to,
-        insert,
-      })),
-      userEvent: isFirstKey ? 'input.cell' : 'input.type',
-    })
-    isFirstKey = false
-  })
-  cell.addEventListener('keydown', (event) => {
-    if (event.isComposing) return
-    const isHandled =
-      event.ctrlKey || event.metaKey
-        ? /^[zy]$/i.test(event.key) && runScopeHandlers(view, event, 'editor')
-        : moveFrom(context, event)
-    if (isHandled) event.preventDefault()
+  cell.addEventListener('mousedown', (event) => {
+    const isLink = event.target instanceof Element && event.target.closest('[data-href]')
+    if (event.button !== 0 || isLink || EditorView.findFromDOM(cell)) return
+    event.preventDefault()
+    // The new editor takes the focus, and puts the caret where the person pressed.
+    openCell(context)?.contentDOM.dispatchEvent(new MouseEvent(event.type, event))
   })
 }
 
-/** What stands in a cell, as it is written between two bars. */
-function textIn(cell: HTMLElement): string {
-  return (cell.textContent ?? '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/(?<!\\)\|/g, '\\|')
+/** Only the cell that is being written in has an editor, so long tables stay fast. */
+function openCell(context: CellContext): EditorView | null {
+  const { frame, view, index, column } = context
+  const cell = cellAt(frame, index, column)
+  if (!cell || view.state.readOnly) return null
+  const shown = () => rowsOf(frame)[index]?.[column]
+  let beginsStep = true
+  const editor = openCellEditor({
+    text: shown()?.text ?? '',
+    onKey: (event) =>
+      event.ctrlKey || event.metaKey
+        ? /^[zy]$/i.test(event.key) && runScopeHandlers(view, event, 'editor')
+        : moveFrom(context, event),
+    onChange(transactions) {
+      beginsStep ||= transactions.some(beginsUndoStep)
+      const known = shown()
+      // A caret that only moves doesn't tidy up what somebody wrote by hand.
+      if (!known || !transactions.some(({ docChanged }) => docChanged)) return
+      const start = view.posAtDOM(frame) + known.at
+      // Only what changed: others may write in the same cell.
+      const edits = diffToEdits(known.text, textInCell(editor))
+      if (edits.length === 0) return
+      const changes = edits.map(({ from, to, insert }) => ({
+        from: start + from,
+        to: start + to,
+        insert,
+      }))
+      view.dispatch({ changes, userEvent: beginsStep ? 'cell.step' : 'cell' })
+      beginsStep = false
+    },
+    onBlur() {
+      // While another app or window is in front, the cell keeps its place.
+      if (document.activeElement === editor.contentDOM) return
+      editor.destroy()
+      drawCell(cell, shown()?.text ?? '')
+      showPictures(frame)
+    },
+  })
+  cell.replaceChildren(editor.dom)
+  showPictures(frame)
+  return editor
 }
 
 function moveFrom(
@@ -171,10 +177,7 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
     const row = `\n|${'  |'.repeat(rows[0]?.length ?? 1)}`
     view.dispatch({ changes: { from: endOf(frame, view), insert: row }, userEvent: 'input' })
   }
-  const cell = cellAt(frame, index, column)
-  cell?.focus()
-  if (cell) getSelection()?.selectAllChildren(cell)
-  getSelection()?.collapseToEnd()
+  openCell({ frame, view, index, column })?.focus()
   return true
 }
 
@@ -205,40 +208,13 @@ function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement 
   return frame.querySelector('table')?.rows[index]?.cells[column]
 }
 
-/** As Markdown where someone writes, and as what it means elsewhere. */
 function drawCell(cell: HTMLElement, text: string): void {
-  if (document.activeElement !== cell) {
-    cell.replaceChildren(...drawn(parseInlineText(text, { tableCell: true }).nodes))
-  } else if (textIn(cell) !== text || cell.childElementCount > 0) {
-    const isDrawn = cell.childElementCount > 0
-    const before = cell.textContent ?? ''
-    // The note has no blank at a cell's end. Whoever just typed one goes on behind it.
-    const blank = isDrawn ? '' : (/\s$/.exec(before)?.[0] ?? '')
-    const words = text.replaceAll('\\|', '|') + blank
-    const caret = isDrawn ? words.length : movedOffset(caretIn(cell), diffToEdits(before, words))
-    cell.textContent = words
-    getSelection()?.collapse(cell.firstChild ?? cell, caret)
-  }
+  const editor = EditorView.findFromDOM(cell)
+  if (editor) showInCell(editor, text)
+  else cell.replaceChildren(...drawnWords(text))
 }
 
-function caretIn(cell: HTMLElement): number {
-  const range = document.createRange()
-  const selection = getSelection()
-  range.selectNodeContents(cell)
-  if (selection?.focusNode) range.setEnd(selection.focusNode, selection.focusOffset)
-  return range.toString().length
-}
-
-/** Where a place in a text is after edits, which leave it before what they write there. */
-function movedOffset(offset: number, edits: readonly TextEdit[]): number {
-  let moved = offset
-  for (const { from, to, insert } of edits) {
-    if (from < offset) moved += insert.length - (Math.min(to, offset) - from)
-  }
-  return moved
-}
-
-/** Fills the holders that `smallPicture` made, as far as their pictures have come. */
+/** Puts pictures where cells have room for them, as far as they have come from the app. */
 function showPictures(frame: HTMLElement): void {
   for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
     const picture = widgets.get(frame)?.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')
@@ -248,28 +224,4 @@ function showPictures(frame: HTMLElement): void {
     image.src = picture
     holder.append(image)
   }
-}
-
-function smallPicture({ src, alt }: ImageNode): HTMLElement {
-  const holder = document.createElement('span')
-  holder.className = 'small-picture'
-  holder.role = 'img'
-  holder.ariaLabel = alt || 'Picture'
-  holder.dataset.href = src
-  return holder
-}
-
-function drawn(nodes: readonly Inline[]): (Node | string)[] {
-  return nodes.map((node) => {
-    if (node.type === 'text') return node.text
-    if (node.type === 'break') return document.createElement('br')
-    if (node.type === 'image' && linkedFileId(node.src) !== null) return smallPicture(node)
-    const element = document.createElement('span')
-    element.className = node.type === 'highlight' ? `highlight ${node.color}` : node.type
-    if (node.type === 'code') element.textContent = node.text
-    else if (node.type === 'image') element.textContent = node.alt || 'Picture'
-    else element.append(...drawn(node.children))
-    if (node.type === 'link') element.dataset.href = node.href
-    return element
-  })
 }

@@ -54,9 +54,9 @@ export const tables: Extension = [
 
 /** "Select all" in a cell means its words. Browsers take the whole note, which goes with the next letter. */
 function selectCell({ target }: Event, { contentDOM }: EditorView): boolean {
-  const cell = document.activeElement?.closest('td, th')
-  if (!cell || target !== contentDOM) return false
-  getSelection()?.selectAllChildren(cell)
+  const { activeElement } = document
+  if (!activeElement?.closest('td, th') || target !== contentDOM) return false
+  getSelection()?.selectAllChildren(activeElement)
   return true
 }
 

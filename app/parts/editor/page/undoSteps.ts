@@ -6,8 +6,8 @@ const OWN_STEPS = [
   'input.format',
   'input.tick',
   'input.indent',
-  /** The first key in another cell of a table. */
-  'input.cell',
+  /** In a cell of a table, such as the first key there. */
+  'cell.step',
 ]
 
 /** How many words one undo takes back at most when somebody types without a pause. */

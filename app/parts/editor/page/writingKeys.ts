@@ -58,7 +58,24 @@ function endLookAtStart(view: EditorView): boolean {
   const start = lineStartOf(line.text)
   if (main.head - line.from !== start.length) return false
   if (start.heading) return removeStart(view, line, start.heading.length)
+  if (isEmptiedBetweenItems(state, line, start)) {
+    view.dispatch({
+      changes: { from: line.from - 1, to: line.to },
+      scrollIntoView: true,
+      userEvent: 'delete',
+    })
+    return true
+  }
   return start.item || start.quote ? endLook(view, line, start) : false
+}
+
+/** As a plain line it would need empty lines around it, which the person then has to delete too. */
+function isEmptiedBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
+  if (!start.item || start.indent !== '' || line.text.length > start.length) return false
+  if (line.number === 1 || line.number === doc.lines) return false
+  return [line.number - 1, line.number + 1].every(
+    (number) => lineStartOf(doc.line(number).text).item !== null,
+  )
 }
 
 /** There Backspace would put the words into the table's last row. */

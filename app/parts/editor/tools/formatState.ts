@@ -11,7 +11,7 @@ export function mayLink({ disabled }: FormatState): boolean {
   return !disabled.includes('mark.bold')
 }
 
-/** The title and the cells of tables have no looks. */
+/** In the title and in the cells of tables, where the format panel does nothing. */
 export function isBesideText({ disabled }: FormatState): boolean {
   return disabled.includes('style.body')
 }

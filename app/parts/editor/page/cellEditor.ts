@@ -1,0 +1,150 @@
+import { defaultKeymap } from '@codemirror/commands'
+import { EditorSelection, EditorState, StateField, Transaction } from '@codemirror/state'
+import { Decoration, type DecorationSet, EditorView, keymap, WidgetType } from '@codemirror/view'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { caretAtText } from './caretAtText'
+import { drawnWords } from './cellWords'
+import { writeMarkersForComposing } from './composing'
+import { copying } from './copying'
+import { fileOf } from './filesInText'
+import { formatKeys } from './formatCommands'
+import { formatting } from './formatting'
+import { keepFormatting } from './keepFormatting'
+import { noteBlocks } from './noteBlocks'
+import { wholeCharacters } from './wholeCharacters'
+import { styledWordsOf } from './wordStyles'
+import { writingKeys } from './writingKeys'
+
+/**
+ * A hidden blank before the words of a cell. Without it, "1. " or "# " at their start would be read as
+ * the start of a list or heading, which cells don't have.
+ */
+const START = '\u00a0'
+
+/** Stands for a line break, so that it can be formatted and deleted like a letter. */
+const BREAK = '\f'
+
+type Options = {
+  text: string
+  /** Returns true for a key that the table handles. */
+  onKey(event: KeyboardEvent): boolean
+  /** Called for all changes but those of `showInCell`, and when the caret moves. */
+  onChange(transactions: readonly Transaction[]): void
+  onBlur(): void
+}
+
+/** An editor for the words of one table cell, with the caret behind them. */
+export function openCellEditor({ text, onKey, onChange, onBlur }: Options): EditorView {
+  const doc = edited(text)
+  const view = new EditorView({
+    doc,
+    selection: { anchor: doc.length },
+    extensions: [
+      EditorState.lineSeparator.of('\n'),
+      EditorView.domEventHandlers({ keydown: onKey, blur: onBlur }),
+      EditorView.clipboardInputFilter.of((pasted) => pasted.replace(/\s+/g, ' ')),
+      EditorView.lineWrapping,
+      EditorView.perLineTextDirection.of(true),
+      EditorView.contentAttributes.of({
+        spellcheck: 'true',
+        autocorrect: 'on',
+        autocapitalize: 'sentences',
+        'aria-label': 'Cell',
+      }),
+      noteBlocks,
+      formatting,
+      drawnWhole,
+      caretAtText,
+      keepFormatting,
+      keepStart,
+      wholeCharacters,
+      copying,
+      keymap.of([...formatKeys, ...writingKeys, ...defaultKeymap]),
+      EditorView.updateListener.of(({ transactions }) => {
+        const own = transactions.filter((change) => !change.annotation(Transaction.remote))
+        if (own.length > 0) onChange(own)
+      }),
+    ],
+  })
+  writeMarkersForComposing(view)
+  return view
+}
+
+/** The words of a cell as they are written between two bars. */
+export const textInCell = ({ state }: EditorView) => written(state.sliceDoc())
+
+function written(words: string): string {
+  return words
+    .replaceAll(BREAK, '<br>')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/(?<!\\)\|/g, '\\|')
+}
+
+const edited = (text: string) =>
+  START + text.replaceAll('\\|', '|').replace(/<br\s*\/?>|&#10;/gi, BREAK)
+
+/** Shows what somebody else wrote, or what was undone. */
+export function showInCell(view: EditorView, text: string): void {
+  if (textInCell(view) === text) return
+  const before = view.state.sliceDoc()
+  // The note has no blank at a cell's end. Whoever just typed one goes on behind it.
+  const blank = before.endsWith(' ') ? ' ' : ''
+  view.dispatch({
+    changes: diffToEdits(before, edited(text) + blank),
+    annotations: Transaction.remote.of(true),
+  })
+}
+
+/** Keeps the hidden blank, and the caret and selection behind it. */
+const keepStart = EditorState.transactionFilter.of((transaction) => {
+  const { newDoc, newSelection } = transaction
+  const { anchor, head } = newSelection.main
+  const isKept = newDoc.sliceString(0, 1) === START
+  if (isKept && anchor > 0 && head > 0) return transaction
+  const by = isKept ? 0 : 1
+  return [
+    transaction,
+    {
+      changes: { from: 0, insert: isKept ? '' : START },
+      selection: EditorSelection.range(Math.max(1, anchor + by), Math.max(1, head + by)),
+      sequential: true,
+    },
+  ]
+})
+
+/** A line break or a file, drawn as in the other cells. */
+class WholeWidget extends WidgetType {
+  constructor(readonly markdown: string) {
+    super()
+  }
+
+  override eq({ markdown }: WholeWidget): boolean {
+    return markdown === this.markdown
+  }
+
+  override toDOM(): HTMLElement {
+    const element = document.createElement('span')
+    element.append(...drawnWords(this.markdown))
+    return element
+  }
+}
+
+/** What people see and delete as a whole. */
+const drawnWhole = StateField.define<DecorationSet>({
+  create: ({ doc }) => drawWhole(doc.toString()),
+  update: (drawn, { docChanged, newDoc }) => (docChanged ? drawWhole(newDoc.toString()) : drawn),
+  provide: (field) => [
+    EditorView.decorations.from(field),
+    EditorView.atomicRanges.of(({ state }) => state.field(field)),
+  ],
+})
+
+function drawWhole(line: string): DecorationSet {
+  const breaks = [...line.matchAll(/\f/g)].map(({ index }) => ({ from: index, to: index + 1 }))
+  const files = styledWordsOf(line).filter((words) => fileOf(words) !== null)
+  const whole = [...breaks, ...files].map(({ from, to }) =>
+    Decoration.replace({ widget: new WholeWidget(written(line.slice(from, to))) }).range(from, to),
+  )
+  return Decoration.set([Decoration.replace({}).range(0, START.length), ...whole], true)
+}

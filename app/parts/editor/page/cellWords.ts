@@ -1,0 +1,33 @@
+import { linkedFileId } from '@fendles/core/files/fileLinks'
+import type { ImageNode, Inline } from '@fendles/core/note-text/document'
+import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+
+/** Draws the Markdown of a table cell, or of a part of it. */
+export function drawnWords(markdown: string): (Node | string)[] {
+  return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
+}
+
+function drawn(nodes: readonly Inline[]): (Node | string)[] {
+  return nodes.map((node) => {
+    if (node.type === 'text') return node.text
+    if (node.type === 'break') return document.createElement('br')
+    if (node.type === 'image' && linkedFileId(node.src) !== null) return smallPicture(node)
+    const element = document.createElement('span')
+    element.className = node.type === 'highlight' ? `highlight ${node.color}` : node.type
+    if (node.type === 'code') element.textContent = node.text
+    else if (node.type === 'image') element.textContent = node.alt || 'Picture'
+    else element.append(...drawn(node.children))
+    if (node.type === 'link') element.dataset.href = node.href
+    return element
+  })
+}
+
+/** The table puts the picture in when it has come from the app. */
+function smallPicture({ src, alt }: ImageNode): HTMLElement {
+  const holder = document.createElement('span')
+  holder.className = 'small-picture'
+  holder.role = 'img'
+  holder.ariaLabel = alt || 'Picture'
+  holder.dataset.href = src
+  return holder
+}
