@@ -27,5 +27,6 @@ export function itemNumber({ ordered, start, items }: ListBlock, index: number):
 /** Whether the number before an item belongs to its words, as in "24. Dezember". */
 export function saysNumber(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
-  return numbers.length === 1 || !countsOn(numbers)
+  const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0
+  return isAlone || !countsOn(numbers)
 }

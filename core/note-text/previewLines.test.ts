@@ -55,6 +55,16 @@ test('a list keeps its boxes when words stand right under it', () => {
   ])
 })
 
+test('a number belongs to the words of a date, but not of the only item around a list', () => {
+  expect(previewLines('1. May: party\n\nPack\n1. Tent\n   1. Pegs\n   2. Poles')).toEqual([
+    { kind: 'words', text: '1. May: party' },
+    { kind: 'words', text: 'Pack' },
+    { kind: 'item', text: 'Tent', number: 1, depth: 0 },
+    { kind: 'item', text: 'Pegs', number: 1, depth: 1 },
+    { kind: 'item', text: 'Poles', number: 2, depth: 1 },
+  ])
+})
+
 test('of a long note only the beginning is read, up to the end of a line', () => {
   const lines = previewLines(`${'word '.repeat(300)}end\n${'next\n'.repeat(10_000)}`)
   expect(lines).toHaveLength(1)
