@@ -4,6 +4,7 @@ import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
+import { keepLinks } from './keepLinks'
 
 /**
  * Turns words of a text into others by edits that each name what they replace. Edits cover whole
@@ -30,13 +31,14 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
     }
     ranges.push(range)
   }
-  return ranges.map(({ from, to }) => {
+  const ops = ranges.map(({ from, to }) => {
     const old_str = text.slice(from, to)
     const own = edits
       .filter((edit) => from <= edit.from && edit.to <= to)
       .map((edit) => ({ ...edit, from: edit.from - from, to: edit.to - from }))
     return { old_str, new_str: applyTextEdits(old_str, own) }
   })
+  return keepLinks(ops)
 }
 
 /** Models give words without the white space around them. */

@@ -64,6 +64,22 @@ describe('with a model', () => {
     expect(await outcome(note, { action: 'rewrite' })).toBe('cut off')
   })
 
+  const photo = '![](fendles://attachment/p)'
+  test.each([
+    ['a picture', `Lab notes\n${photo}`, 'Notes of the lab', `Notes of the lab\n${photo}`],
+    ['a picture below a list', `- teh\n\n${photo}\nEnd`, '- the\nEnd', `- the\n\n${photo}\nEnd`],
+    [
+      'a file and a link among words',
+      'See [Bill](fendles://attachment/b) and [the **page**](https://fendles.example/a_(b))',
+      'See both',
+      'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
+    ],
+    ['a picture that moved', `${photo}\nLab`, `The lab\n${photo}`, `The lab\n${photo}`],
+  ])('%s stays, whatever the model leaves out', async (_, content, text, kept) => {
+    provider.answer = () => ({ text })
+    expect(await outcome(content, { action: 'rewrite' })).toBe(kept)
+  })
+
   test('key points and tasks come as lines', async () => {
     provider.answer = () => ({ lines: [' Feed\nthe cat ', ''] })
     expect(await outcome(note, { action: 'key_points' })).toBe('- Feed the cat')

@@ -4,6 +4,7 @@ import { grid } from '@fendles/design/grid'
 import type { SheetButton } from '@fendles/design/sheets/SheetButtons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../notes/LineLead'
@@ -14,51 +15,70 @@ type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss()
 /** What a writing tool came to, for the person to keep or not. */
 export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
   const { secondary } = useTheme().color
-  const lines = proposal.kind === 'answer' ? proposal.lines : []
+  const { lines, takenOut } = proposal.kind === 'answer' ? proposal : NOTHING
+  const isEmpty = lines.length === 0 && takenOut.length === 0
   const dismiss = (label: string): SheetButton => ({
     label,
     variant: 'secondary',
     onPress: onDismiss,
   })
   const buttons: SheetButton[] =
-    proposal.kind === 'answer' && lines.length > 0
+    proposal.kind === 'answer' && !isEmpty
       ? [{ label: 'Keep', onPress: () => onKeep(proposal.answer) }, dismiss('Undo')]
       : [dismiss('Dismiss')]
   return (
     <SheetShell title={aiProposalLabel(proposal)} buttons={buttons} testID="ai-proposal">
-      <View style={styles.words}>
-        {lines.map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
-          <Line key={index} line={line} />
-        ))}
-        {lines.length === 0 && (
-          <AppText type="body" color={secondary} role="status">
-            {aiProposalMessage(proposal)}
-          </AppText>
-        )}
-      </View>
+      <Lines lines={lines} />
+      {isEmpty && (
+        <AppText type="body" color={secondary} role="status" style={styles.words}>
+          {aiProposalMessage(proposal)}
+        </AppText>
+      )}
+      {takenOut.length > 0 && (
+        <View style={styles.label}>
+          <SectionLabel label="Taken out" />
+        </View>
+      )}
+      <Lines lines={takenOut} areTakenOut />
     </SheetShell>
   )
 }
 
-function Line({ line }: { line: PreviewLine }) {
+const NOTHING = { lines: [], takenOut: [] }
+
+type LinesProps = { lines: readonly PreviewLine[]; areTakenOut?: boolean }
+
+function Lines({ lines, areTakenOut = false }: LinesProps) {
+  const { ink, secondary } = useTheme().color
   return (
-    <View style={styles.line}>
-      <LineLead line={line} type="body" />
-      <AppText
-        type="body"
-        selectable
-        style={[styles.text, line.kind === 'heading' && styles.heading]}
-      >
-        {line.text}
-      </AppText>
+    <View style={styles.words}>
+      {lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+        <View key={index} style={styles.line}>
+          <LineLead line={line} type="body" />
+          <AppText
+            type="body"
+            selectable
+            color={areTakenOut ? secondary : ink}
+            style={[
+              styles.text,
+              line.kind === 'heading' && styles.heading,
+              areTakenOut && styles.takenOut,
+            ]}
+          >
+            {line.text}
+          </AppText>
+        </View>
+      ))}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   words: { gap: space.s2, paddingHorizontal: grid.margin },
+  label: { paddingTop: space.s3 },
   line: { flexDirection: 'row' },
   text: { flex: 1 },
+  takenOut: { textDecorationLine: 'line-through' },
   heading: { fontFamily: families.sansSemiBold },
 })

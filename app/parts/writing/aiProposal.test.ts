@@ -49,6 +49,12 @@ test.each<[AiTransformResponse, string, string[], string]>([
   expect(aiProposalMessage(proposal)).toBe(message)
 })
 
+test('an answer shows the lines that it takes out', () => {
+  const note = '# Trip\n\nPack **the** tent\n- Call Ann'
+  const proposal = proposalForAnswer(patch(note, '# Trip\n- Call Ann', note))
+  expect(proposal).toMatchObject({ takenOut: [{ text: 'Pack the tent' }] })
+})
+
 test.each([
   [403, { error: 'ai_consent_required' }, /Writing tools need AI processing.*Settings/],
   [409, { error: 'stale_selection' }, /^Those words changed/],

@@ -10,8 +10,11 @@ export type AiAnswer = Exclude<AiTransformResponse, { mode: 'truncated' }>
 
 /** What a writing tool came to. Nothing of it is in the note before the person keeps it. */
 export type AiProposal =
-  /** `lines` are the new words as they would be seen; without any there is nothing to keep. */
-  | { kind: 'answer'; answer: AiAnswer; lines: PreviewLine[] }
+  /**
+   * `lines` are the new words as they would be seen, and `takenOut` those that they replace. Without
+   * either there is nothing to keep.
+   */
+  | { kind: 'answer'; answer: AiAnswer; lines: PreviewLine[]; takenOut: PreviewLine[] }
   | { kind: 'truncated' }
   | { kind: 'error'; message: string }
 
@@ -43,7 +46,8 @@ const TRUNCATED = 'Ran out of room to finish this — nothing changed. Try a sho
 
 export function proposalForAnswer(answer: AiTransformResponse): AiProposal {
   if (answer.mode === 'truncated') return { kind: 'truncated' }
-  return { kind: 'answer', answer, lines: linesOf(answer) }
+  const lines = linesOf(answer)
+  return { kind: 'answer', answer, lines, takenOut: linesTakenOut(answer, lines) }
 }
 
 function linesOf(answer: AiAnswer): PreviewLine[] {
@@ -53,8 +57,17 @@ function linesOf(answer: AiAnswer): PreviewLine[] {
     case 'replace':
       return shownLines(answer.result)
     case 'items':
-      return answer.items.map((text) => ({ kind: 'task', text, isDone: false, depth: 0 }))
+      // Boxes would look as if one could choose among them.
+      return answer.items.map((text) => ({ kind: 'item', text, number: null, depth: 0 }))
   }
+}
+
+function linesTakenOut(answer: AiAnswer, lines: readonly PreviewLine[]): PreviewLine[] {
+  if (answer.mode !== 'patch') return []
+  const kept = new Set(lines.map(({ text }) => text))
+  return answer.ops
+    .flatMap(({ old_str }) => shownLines(old_str))
+    .filter(({ text }) => !kept.has(text))
 }
 
 export function aiProposalLabel(proposal: AiProposal): string {

@@ -14,7 +14,7 @@ test.each([
     wish: { action: 'summary' },
     work: async () => {
       const answer = { mode: 'replace', action: 'summary', result: 'Tea', generatedAt: '' } as const
-      return { kind: 'answer', answer, lines: [] }
+      return { kind: 'answer', answer, lines: [], takenOut: [] }
     },
     isThere: async () => isThere,
     goBack() {},
