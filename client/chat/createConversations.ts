@@ -131,18 +131,22 @@ export function createConversations(options: ConversationsOptions) {
     message: QueuedChatMessage,
     prepare: () => Promise<void>,
   ): Promise<ChatSendOutcome> {
-    const { id, threadId, content, filters, referencedItemIds, recipeView } = message
+    const { id: clientRequestId, threadId, content, filters, referencedItemIds } = message
+    const { recipeView, retryOf } = message
     const { controller } = openOf(threadId)
-    const question = { content, filters, referencedItemIds, recipeView, clientRequestId: id }
+    const asked = { content, filters, referencedItemIds, recipeView, retryOf, clientRequestId }
     delivering.add(threadId)
     try {
-      const outcome = await controller.ask(question, prepare)
+      const outcome = await controller.ask(asked, prepare)
       if (isOver || isUnanswered(outcome)) return outcome
       if (outcome.ok || outcome.reason === 'thread_gone') onNews(threadId)
       await changeQueue((queue) =>
         outcome.ok
-          ? withoutChatMessage(queue, id)
-          : markChatMessageFailed(queue, id, { reason: outcome.reason, now: new Date() }),
+          ? withoutChatMessage(queue, clientRequestId)
+          : markChatMessageFailed(queue, clientRequestId, {
+              reason: outcome.reason,
+              now: new Date(),
+            }),
       )
       return outcome
     } finally {

@@ -23,7 +23,7 @@ const failureReasonSchema = z.enum([
 export type ChatQueueFailure = z.infer<typeof failureReasonSchema>
 
 const queuedMessageSchema = chatQuestionSchema
-  .pick({ filters: true, referencedItemIds: true, recipeView: true })
+  .pick({ filters: true, referencedItemIds: true, recipeView: true, retryOf: true })
   .extend({
     /** As it was written, even where the server won't take it: nowhere else are these words. */
     content: z.string(),

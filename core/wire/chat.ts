@@ -36,6 +36,8 @@ export const chatQuestionSchema = z.object({
   /** Made by the device. The turn has this id too, and so has the message with the answer. */
   clientRequestId: idSchema,
   recipeView: chatRecipeViewSchema.optional(),
+  /** The turn that is asked again. The server still has the file that came with it. */
+  retryOf: idSchema.optional(),
 })
 
 export type ChatQuestion = z.input<typeof chatQuestionSchema>

@@ -10,7 +10,13 @@ import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { pictureOf } from '../files/reading/testFiles'
 import { startTestSite } from '../links/testSite'
-import { fendleOp, noteOp, openTestAccount, thingOp } from '../operations/testAccount'
+import {
+  fendleOp,
+  minutesFromNow,
+  noteOp,
+  openTestAccount,
+  thingOp,
+} from '../operations/testAccount'
 import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 import { openTestConversation } from './testConversation'
@@ -155,6 +161,21 @@ test.each([
     expect(filed.content).toContain('Filed under')
   },
 )
+
+test('a question for what was saved at some time gets just that', async () => {
+  const { anna, hose, dinner } = await openLibrary()
+  for (const id of [hose, dinner]) {
+    anna.rows.update(notes, id, { created_at: minutesFromNow(-24 * 60) })
+  }
+  const talk = await openTestConversation(anna)
+  const ids = async (question: string) =>
+    (await talk.ask(question)).citations.map(({ itemId }) => itemId)
+  expect((await ids('What did I save yesterday?')).sort()).toEqual([hose, dinner].sort())
+  expect(await ids('What did I save about soup yesterday?')).toEqual([dinner])
+  expect(await ids('What did I save about soup today?')).toEqual([])
+  const { content } = await talk.ask('What did I save 3 days ago?')
+  expect(content).toBe('I found no note that you saved 3 days ago.')
+})
 
 test('names of which no word remains are found as they are written', async () => {
   const { anna } = await openLibrary()
@@ -319,6 +340,18 @@ test('a photo is read, also for who asks again or goes on', { timeout: 60_000 },
   expect(question?.artifacts.attachment).toEqual({ kind: 'image', name: 'page.png' })
   const answers = rest.filter(({ role }) => role === 'assistant')
   for (const { content } of answers) expect(content).toContain('> The oven needs an hour')
+})
+
+test('a question that is asked again keeps its file, also when another came since', async () => {
+  const { anna } = await openLibrary()
+  const talk = await openTestConversation(anna)
+  const file = (name: string, text: string) => ({ kind: 'text', name, text }) as const
+  const { id: retryOf } = await talk.ask('What is it?', { attachment: file('a.txt', 'Heron') })
+  await talk.ask('And here?', { attachment: file('b.txt', 'Stork') })
+  const { content } = await talk.ask('What is it?', { retryOf })
+  expect(content).toContain('> Heron')
+  const questions = (await talk.messages()).filter(({ role }) => role === 'user')
+  expect(questions.at(-1)?.artifacts.attachment).toEqual({ kind: 'text', name: 'a.txt' })
 })
 
 test('only pages are opened whose address the person wrote', async () => {

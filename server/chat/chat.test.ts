@@ -16,7 +16,13 @@ afterAll(async () => {
   await server.stop()
   provider.stop()
 })
-provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+provider.answer = () => ({
+  searches: [],
+  changes: [],
+  saved_from: null,
+  saved_until: null,
+  wants_answer: true,
+})
 
 async function openConversation() {
   const anna = await openTestAccount(server)

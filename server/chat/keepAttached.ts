@@ -5,12 +5,10 @@ import { MOST_LETTERS } from '../files/reading/fileReading'
 import type { AccountRows } from '../storage/accountRows'
 import { chat_attachment_contents, chat_attachments } from '../storage/serverTables'
 
+type Place = { id: string; thread_id: string }
+
 /** Keeps the file of a question until its words are read. */
-export function keepAttached(
-  rows: AccountRows,
-  place: { id: string; thread_id: string },
-  attachment: ChatAttachment,
-): void {
+export function keepAttached(rows: AccountRows, place: Place, attachment: ChatAttachment): void {
   const { kind, name } = attachment
   rows.save(chat_attachments, { ...place, kind, name: cutText(name, NAME_MAX_LENGTH) })
   const contents =
@@ -18,4 +16,12 @@ export function keepAttached(
       ? { words: cutText(attachment.text, MOST_LETTERS) }
       : { media_type: attachment.mediaType, file: Buffer.from(attachment.data, 'base64') }
   rows.save(chat_attachment_contents, { ...place, ...contents })
+}
+
+/** The question of another turn is asked again. Another file may have come since. */
+export function keepSameFile(rows: AccountRows, place: Place, turnId: string): void {
+  for (const table of [chat_attachments, chat_attachment_contents]) {
+    const known = rows.find(table, turnId)
+    if (known?.thread_id === place.thread_id) rows.save(table, { ...known, ...place })
+  }
 }

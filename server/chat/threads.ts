@@ -21,8 +21,8 @@ import {
   librarian_acts,
 } from '../storage/serverTables'
 
-/** In a list, nobody reads more of an answer. */
-const SHOWN_LENGTH = 200
+/** Devices search the last message of each conversation. Longer ones are found by their beginning. */
+const MAX_LAST_MESSAGE_LENGTH = 4000
 const LONGEST_TITLE = 60
 /** Of each we read the last answer, and there may be thousands. */
 const MOST_AT_ONCE = 100
@@ -68,7 +68,7 @@ function threadForDevice(
   if (!turn) return { id, title, updatedAt }
   const content = withoutCitationTags(turn.answer).trim() || (turn.question ?? '')
   const createdAt = turn.answered_at ?? turn.asked_at
-  const lastMessage = { content: cutText(collapseWhitespace(content), SHOWN_LENGTH), createdAt }
+  const lastMessage = { content: cutText(content, MAX_LAST_MESSAGE_LENGTH), createdAt }
   return { id, title, updatedAt, lastMessage }
 }
 

@@ -8,7 +8,7 @@ import type { z } from 'zod'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
-import { keepAttached } from './keepAttached'
+import { keepAttached, keepSameFile } from './keepAttached'
 import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
 import { eventsOf, type StoredTurn } from './messages'
 import { deleteThread, titleOf } from './threads'
@@ -207,12 +207,13 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
 
 /** Says whether it waits for an answer now. */
 function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
-  const { clientRequestId: id, content, referencedItemIds, attachment } = question
+  const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
   const now = isoNow()
   const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)
   rows.update(chat_threads, threadId, { title, updated_at: now })
   if (attachment) keepAttached(rows, { id, thread_id: threadId }, attachment)
+  else if (retryOf) keepSameFile(rows, { id, thread_id: threadId }, retryOf)
   const wasStopped = rows.update(chat_turns, id, asked)
   if (wasStopped) return false
   const position = nextPosition(rows, threadId)

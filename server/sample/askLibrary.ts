@@ -75,6 +75,8 @@ function modelOf(
     answer: async ({ schema }) =>
       schema.parse({
         searches: [],
+        saved_from: null,
+        saved_until: null,
         changes: changes.map((change) => ({ ...nothing, ...change })),
         wants_answer: says !== undefined,
       }),

@@ -33,7 +33,13 @@ test('on a small screen with large text, one reads the answer while it is writte
   const isSeen = new Promise<void>((resolve) => {
     goOn = resolve
   })
-  provider.answer = () => ({ searches: ['hose'], changes: [], wants_answer: true })
+  provider.answer = () => ({
+    searches: ['hose'],
+    changes: [],
+    saved_from: null,
+    saved_until: null,
+    wants_answer: true,
+  })
   provider.write = async function* () {
     yield 'It **leaks** [n1]. '
     await isSeen
@@ -65,7 +71,13 @@ test('on a small screen with large text, one reads the answer while it is writte
 })
 
 test('an answer that was stopped can be asked for again', async () => {
-  provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+  provider.answer = () => ({
+    searches: [],
+    changes: [],
+    saved_from: null,
+    saved_until: null,
+    wants_answer: true,
+  })
   provider.write = async function* () {
     yield 'Slowly'
     await setTimeout(30_000, undefined, { ref: false })
@@ -88,6 +100,8 @@ test('many changes at once wait for the person, who takes them and takes them ba
   provider.answer = () => ({
     searches: [],
     changes: [{ ...NO_FIELDS, kind: 'archive', notes_saying: 'tomato' }],
+    saved_from: null,
+    saved_until: null,
     wants_answer: false,
   })
   const device = await openHome('kaja', 'allowed')
@@ -108,6 +122,8 @@ test('a few changes are made at once, with one way back', async () => {
   provider.answer = () => ({
     searches: [],
     changes: [{ ...NO_FIELDS, kind: 'archive', notes_saying: 'plum' }],
+    saved_from: null,
+    saved_until: null,
     wants_answer: false,
   })
   const device = await openHome('liv', 'allowed')

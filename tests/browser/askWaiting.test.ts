@@ -9,7 +9,13 @@ import { visit } from './visit'
 let provider: TestProvider
 beforeAll(async () => {
   provider = await startTestProvider()
-  provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+  provider.answer = () => ({
+    searches: [],
+    changes: [],
+    saved_from: null,
+    saved_until: null,
+    wants_answer: true,
+  })
 })
 const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 afterAll(() => provider.stop())

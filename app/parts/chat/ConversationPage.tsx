@@ -139,26 +139,33 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   const { messages, waiting, isGone, isHistoryMissing, isLoadingHistory, readAgain } = conversation
   const takesLong = useReadWait(isLoadingHistory)
   const breath = useSkeletonBreath()
-  if (isGone) return <ConversationGone hasQuestion={waiting.length > 0} />
-  if (messages.length > 0 || waiting.length > 0) {
-    return <ConversationRows conversation={conversation} onAsk={onAsk} />
-  }
-  if (isHistoryMissing) {
-    return <NotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />
-  }
-  return takesLong && <SkeletonRows breath={breath} rows={4} />
+  if (isGone) return <ConversationGone questions={waiting.length} />
+  const hasRows = messages.length > 0 || waiting.length > 0
+  const isUnread = messages.length === 0 && isHistoryMissing
+  if (!hasRows && !isUnread) return takesLong && <SkeletonRows breath={breath} rows={4} />
+  return (
+    <>
+      {hasRows && <ConversationRows conversation={conversation} onAsk={onAsk} />}
+      {isUnread && <NotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />}
+    </>
+  )
 }
 
 /** A question that came too late for it stands with all conversations, and can be asked anew there. */
-function ConversationGone({ hasQuestion }: { hasQuestion: boolean }) {
+function ConversationGone({ questions }: { questions: number }) {
+  const hasQuestion = questions > 0
+  const wait = questions === 1 ? 'Your question waits' : 'Your questions wait'
   return (
     <EmptyState
       glyph={ChatIcon}
       headline="This conversation was deleted"
-      line={hasQuestion ? 'Your question waits with your chats' : undefined}
+      line={hasQuestion ? `${wait} with your chats` : undefined}
       action={
         hasQuestion
-          ? { label: 'Go to your question', onPress: openConversations }
+          ? {
+              label: questions === 1 ? 'Go to your question' : 'Go to your questions',
+              onPress: openConversations,
+            }
           : { label: 'Ask something new', onPress: () => openAsk() }
       }
     />

@@ -1,15 +1,14 @@
-import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { ServerContext } from '../../context'
 import { openActsOfSet } from '../../librarian/acts/changeSets'
 import { openProposals } from '../../librarian/acts/openProposals'
 import { type ProposedAct, readAct, subjectsOf } from '../../librarian/acts/proposedAct'
-import { readSettings } from '../../people/personSettings'
 import { chat_turns } from '../../storage/serverTables'
 import { plainWords } from '../found/shownWords'
 import { tellingWords } from '../found/tellingWords'
 import { doneActions, proposedChanges } from '../messages'
+import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
 import { type PlannedWish, planWish, type WishContext, WishProblemError } from './planWish'
 import { notesOfQuestion } from './subject'
@@ -32,12 +31,9 @@ export async function makeChanges(
   wishes: readonly Wish[],
 ): Promise<Changed> {
   const { rows, question, stopped } = turn
-  const { timezone, locale } = readSettings(rows.db, rows.account)
   const wishContext: WishContext = {
+    ...clockOf(rows),
     rows,
-    now: new Date(),
-    zone: timezone ?? 'UTC',
-    dayFirst: locale !== null && writesDayFirst(locale),
     subject: notesOfQuestion(turn),
     notesSaying: (words) => {
       const concepts = tellingWords(words)

@@ -27,6 +27,7 @@ import { liveFendles, liveFendlesIn } from '../../operations/liveFendles'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
+import type { PersonClock } from '../personClock'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
@@ -50,12 +51,8 @@ export type PlannedWish = {
 
 type NamedFendle = { id: FendleId; name: string; parentId: FendleId | null }
 
-export type WishContext = {
+export type WishContext = PersonClock & {
   rows: AccountRows
-  now: Date
-  zone: string
-  /** Where the person writes 5 January as "5/1". */
-  dayFirst?: boolean
   /** The notes that "this" means. */
   subject: readonly NoteId[]
   notesSaying(words: string): Promise<NoteId[]>
@@ -307,6 +304,7 @@ function markThing(
   }
   const stateAt = state === null ? null : now.toISOString()
   const payload = { entityId: thing.id, state, stateAt }
-  const said = state === null ? 'The mark is gone.' : `Marked as ${state.replaceAll('_', ' ')}.`
+  const as = state === null ? 'has no mark any more' : `is marked as ${state.replaceAll('_', ' ')}`
+  const said = `${thing.name} ${as}.`
   return { acts: [{ opType: 'set_entity_state', payload }], needsWord: false, said, noteIds: [] }
 }

@@ -8,12 +8,14 @@ import { type AttachedWords, readAttached } from '../attachedWords'
 import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
 import { readAskedPages } from '../pagesAsked'
+import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
 import { askedFendle } from './askedFendle'
-import { noteLine, sayFoundNotes, sayNotesOn } from './foundAnswer'
-import { findNotes } from './foundNotes'
+import { noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
+import { citationsOfNotes, findNotes } from './foundNotes'
 import { linesAbout, wholeNote, wordsSaid } from './notePassages'
 import { recipeLines } from './recipeLines'
+import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 import { plainWords, shownWords } from './shownWords'
 import { type TellingWord, tellingWords } from './tellingWords'
 
@@ -52,7 +54,7 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   if (wish) {
     const { said, noteIds } = await makeChanges(context, turn, [wish])
     // So that "this" means them in the next question.
-    tell({ type: 'citations', citations: noteIds.map((itemId) => ({ itemId, snippet: '' })) })
+    tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
     say([said.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
     return
   }
@@ -70,11 +72,17 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
 
   if (ORDER.test(question.content)) return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
-  const fendle = askedFendle(rows, text)
+  const saved = savedTimeIn(text, clockOf(rows))
+  if (saved && tellingWords(saved.rest).length === 0) {
+    return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.said)
+  }
+  const fendle = saved ? null : askedFendle(rows, text)
   if (fendle) return sayNotesOn(turn, fendle)
 
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
-  const found = await findNotes(context, turn, { text })
+  const found = saved
+    ? await findNotes(context, savedWithin(turn, saved), { text: saved.rest })
+    : await findNotes(context, turn, { text })
   tell({ type: 'phase', name: 'retrieve_context', status: 'done' })
   if (!found) return say(EXAMPLES)
   if (inFile?.isAbout) say(`${inFile.text}\n\n`)

@@ -11,7 +11,7 @@ import type { AskedFendle } from './askedFendle'
 import { type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
 import { plainWords, shownWords } from './shownWords'
 
-const MOST_OF_FENDLE = 10
+const MOST_NAMED = 10
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
@@ -31,16 +31,32 @@ export function sayFoundNotes(
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 }
 
-/** Names what is on a fendle. Of many notes only the newest, and how many more there are. */
-export function sayNotesOn({ rows, tell }: Pick<Turn, 'rows' | 'tell'>, fendle: AskedFendle): void {
-  const notes = notesFrom(rows, fendle.noteIds.slice(0, MOST_OF_FENDLE))
-  const name = plainWords(fendle.name)
-  const left = fendle.noteIds.length - notes.length
+export function sayNotesOn(turn: Turn, { name, noteIds }: AskedFendle): void {
+  const fendle = plainWords(name)
+  sayNewest(turn, noteIds, { which: `on ${fendle}`, more: `${fendle} has` })
+}
+
+/** `said` is when, in the person's words. */
+export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], said: string): void {
+  const when = plainWords(said)
+  if (noteIds.length === 0) {
+    turn.tell({ type: 'delta', text: `I found no note that you saved ${when}.` })
+  } else sayNewest(turn, noteIds, { which: `that you saved ${when}`, more: 'There are' })
+}
+
+/** Of many notes only the newest, and how many more there are. */
+function sayNewest(
+  { rows, tell }: Turn,
+  noteIds: readonly NoteId[],
+  { which, more }: { which: string; more: string },
+): void {
+  const notes = notesFrom(rows, noteIds.slice(0, MOST_NAMED))
+  const left = noteIds.length - notes.length
   tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
   const paragraphs = [
-    `I found ${notes.length === 1 ? 'this note' : 'these notes'} on ${name}:`,
+    `I found ${notes.length === 1 ? 'this note' : 'these notes'} ${which}:`,
     notes.map(lineOf).join('\n'),
-    left > 0 && `${name} has ${count(left, 'older note')}, too.`,
+    left > 0 && `${more} ${count(left, 'older note')}, too.`,
   ]
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 }

@@ -53,6 +53,7 @@ export async function findNotes(
       limit: most,
       offset: 0,
       q: said.map(({ word }) => word).join(' '),
+      question: text,
       alsoAbout: onFendles.scores,
     },
     stopped,
@@ -82,6 +83,11 @@ export function notesFrom(rows: AccountRows, ids: readonly NoteId[]): FoundNote[
   return rows
     .findAll(notes, ids)
     .map((note) => ({ id: note.id, title: noteTitle(rows, note), snippet: beginningOf(note) }))
+}
+
+/** The way to notes that an answer doesn't quote. Devices show none without words. */
+export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]) {
+  return notesFrom(rows, ids).map(({ id: itemId, snippet }) => ({ itemId, snippet }))
 }
 
 /** Its title stands before what it says. */

@@ -66,5 +66,5 @@ export function wholeNote({ files }: ServerContext, rows: AccountRows, id: NoteI
     .map((one) => one.text)
     .filter(Boolean)
     .join('\n')
-  return { id, title, text }
+  return { id, title, text, createdAt: note.created_at }
 }

@@ -1,4 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
+import { dayDateLabel } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -34,6 +36,8 @@ function wanted(search: string | null, ...changes: Change[]) {
   return {
     searches: search === null ? [] : [search],
     changes: changes.map((change) => ({ ...NO_FIELDS, ...change })),
+    saved_from: null,
+    saved_until: null,
     wants_answer: search !== null,
   }
 }
@@ -81,6 +85,28 @@ test('a model that looks for the wrong words still reads what is on the fendle',
   const answer = await talk.ask('What did I save about Garden?')
   expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[0]])
   expect(read).toMatch(/The fendle Garden:\nholds 1\snote/)
+})
+
+test('a model knows what day it is, and finds notes by their day', async () => {
+  const { anna, ids, talk } = await openLibrary('The exam is on Friday', 'Soup for twelve')
+  const [exam = newId()] = ids
+  anna.rows.update(notes, exam, { created_at: '2026-03-02T10:00:00.000000Z' })
+  const asked: string[] = []
+  const days = { saved_from: '2026-03-02', saved_until: '2026-03-08' }
+  provider.answer = (material) => {
+    asked.push(material)
+    return { ...wanted('last week'), ...days }
+  }
+  provider.write = (material) => {
+    asked.push(material)
+    return ['The exam [n1].']
+  }
+  const answer = await talk.ask('Was habe ich da gespeichert?')
+  expect(answer.citations.map(({ itemId }) => itemId)).toEqual([exam])
+  const today = dayKeyInZone(new Date(), 'UTC')
+  for (const material of asked) expect(material).toContain(`Today is ${dayDateLabel(today)}`)
+  expect(asked.at(-1)).toContain('"The exam is on Friday", saved on 2026-03-02')
+  expect(asked.at(-1)).not.toContain('Soup')
 })
 
 const endless = function* () {

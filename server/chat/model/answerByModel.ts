@@ -1,3 +1,4 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { Ai } from '../../ai/ai'
@@ -7,10 +8,12 @@ import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
 import { answerFromWords } from '../found/answerFromWords'
 import { noteLine } from '../found/foundAnswer'
+import { citationsOfNotes } from '../found/foundNotes'
 import { linesAbout } from '../found/notePassages'
 import { tellingWords } from '../found/tellingWords'
+import { clockOf } from '../personClock'
 import { AnswerFailedError, type Turn } from '../turns'
-import { askWhatIsWanted, type Wanted } from './askWhatIsWanted'
+import { askWhatIsWanted, todayLine, type Wanted } from './askWhatIsWanted'
 import { createCitations } from './citedNotes'
 import { earlierTurns } from './earlierTurns'
 import { isRepeating } from './isRepeating'
@@ -42,10 +45,11 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
 
   const { said, noteIds } = await makeChanges(context, turn, wanted.wishes)
   if (said.length > 0) tell({ type: 'delta', text: `${said.join('\n\n')}\n\n` })
-  const changed = noteIds.map((itemId) => ({ itemId, snippet: '' }))
-  if (said.length > 0 && !wanted.wantsAnswer) return tell({ type: 'citations', citations: changed })
+  if (said.length > 0 && !wanted.wantsAnswer) {
+    return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
+  }
 
-  const material = await readForAnswer(context, turn, wanted.searches)
+  const material = await readForAnswer(context, turn, wanted)
   // It may have been turned off while all this was read.
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)
@@ -102,9 +106,11 @@ function materialText(
   const earlier = earlierTurns(turn).map(
     ({ question, answer }) => `Person: ${question}\nYou: ${answer}`,
   )
+  const { now, zone } = clockOf(turn.rows)
   const parts = [
+    todayLine(dayKeyInZone(now, zone)),
     earlier.length > 0 && `Earlier in this conversation:\n${earlier.join('\n')}`,
-    `The notes:\n\n${notes.map(({ name, title, text }) => `${name} "${title}"\n${text}`).join('\n\n') || 'None was found.'}`,
+    `The notes:\n\n${notes.map(({ name, title, text, savedOn }) => `${name} "${title}", saved on ${savedOn}\n${text}`).join('\n\n') || 'None was found.'}`,
     !isAllRead && 'Not all notes could be searched yet. Say so if it matters.',
     ...others.map(({ name, text }) => `${name}:\n${text}`),
     done.length > 0 && `Done:\n${done.join('\n')}`,

@@ -1,11 +1,16 @@
+import { dayDateLabel } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone, isDayKey, type UtcRange } from '@fendles/core/dates/zones'
 import { z } from 'zod'
 import type { Ai } from '../../ai/ai'
 import type { NotesMeant, Wish } from '../changes/wish'
+import { timeOfDays } from '../found/savedTime'
+import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
 import { earlierTurns } from './earlierTurns'
 
 const INSTRUCTIONS = `Somebody writes to the librarian of their own notes. Say what they want, from their words alone.
 searches: up to three short searches that find the notes for an answer, in words that such notes would use. None when no note is needed.
+saved_from, saved_until: the first and the last day, as "2026-01-31", where they ask for what they saved or wrote at some time, such as last week. Otherwise null: a day on which something else happens is none of these.
 changes: what they ask to be changed, in their order. None when they only ask about something, or how one does it.
 - "file": puts notes on a fendle, which is a collection. "plan": gives notes a day. "archive": archives notes. For these, notes_saying has the words by which the notes are found, and notes_on the fendle on which they are, where the person names one: "everything on Trips" has only notes_on. Both are null for the notes that the person points at or speaks of as "this".
 - "make_note": text has its words, as the person wrote them; fendle where it goes, or null.
@@ -36,6 +41,8 @@ const changeSchema = z.object({
 
 const wantedSchema = z.object({
   searches: z.array(z.string()),
+  saved_from: z.string().nullable(),
+  saved_until: z.string().nullable(),
   changes: z.array(changeSchema),
   wants_answer: z.boolean(),
 })
@@ -43,17 +50,26 @@ const wantedSchema = z.object({
 const MOST_SEARCHES = 3
 const MOST_CHANGES = 10
 
-export type Wanted = { searches: string[]; wishes: Wish[]; wantsAnswer: boolean }
+export type Wanted = {
+  searches: string[]
+  /** When the notes were saved that are asked for; null for any time. */
+  saved: UtcRange | null
+  wishes: Wish[]
+  wantsAnswer: boolean
+}
 
 /**
  * Settles what a question is to change before the model reads any note or page: those may hold orders
  * of their own, and it may follow them. So all it gets here was written by the person.
  */
 export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
-  const { question, stopped } = turn
+  const { rows, question, stopped } = turn
+  const { now, zone } = clockOf(rows)
+  const today = dayKeyInZone(now, zone)
   const earlier = earlierTurns(turn).map((one) => `- ${one.question}`)
   const pointsAt = question.referencedItemIds?.length
   const material = [
+    todayLine(today),
     earlier.length > 0 && `Asked before:\n${earlier.join('\n')}`,
     pointsAt && `The person points at ${pointsAt} of their notes.`,
     question.attachment && 'The person attached a file.',
@@ -71,12 +87,28 @@ export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
   )
   return {
     searches: answer.searches.slice(0, MOST_SEARCHES),
+    saved: savedIn({ from: answer.saved_from, until: answer.saved_until }, today, zone),
     wishes: answer.changes.slice(0, MOST_CHANGES).flatMap((change) => wishOf(change) ?? []),
     wantsAnswer: answer.wants_answer,
   }
 }
 
 const LONGEST_MS = 15_000
+
+/** What a model has to know of today, to tell what "last week" is or whether something is over. */
+export function todayLine(today: string): string {
+  return `Today is ${dayDateLabel(today)}, ${today}.`
+}
+
+type SavedDays = { from: string | null; until: string | null }
+
+function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRange | null {
+  const days = { from: isDayKey(from) ? from : FIRST_DAY, to: isDayKey(until) ? until : today }
+  const isAnyTime = days.from === FIRST_DAY && days.to >= today
+  return isAnyTime || days.from > days.to ? null : timeOfDays(days, zone)
+}
+
+const FIRST_DAY = '1970-01-01'
 
 /** Null for a change that lacks something. */
 function wishOf(change: z.infer<typeof changeSchema>): Wish | null {

@@ -1,3 +1,4 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { cutText } from '@fendles/core/values/cutText'
 import { count } from '@fendles/core/wording/count'
@@ -9,9 +10,12 @@ import { askedFendle } from '../found/askedFendle'
 import { findNotes } from '../found/foundNotes'
 import { rateLines, wholeNote } from '../found/notePassages'
 import { recipeLines } from '../found/recipeLines'
+import { notesSavedIn, savedWithin } from '../found/savedTime'
 import { type TellingWord, tellingWords } from '../found/tellingWords'
 import { readAskedPages } from '../pagesAsked'
+import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
+import type { Wanted } from './askWhatIsWanted'
 
 const MOST_NOTES = 12
 /** Of all notes together, and of one of them. */
@@ -19,7 +23,14 @@ const NOTES_LENGTH = 40_000
 const NOTE_LENGTH = 8000
 const OTHER_LENGTH = 20_000
 
-export type ReadNote = { name: string; id: NoteId; title: string; text: string }
+export type ReadNote = {
+  name: string
+  id: NoteId
+  title: string
+  text: string
+  /** The day on which it was saved. */
+  savedOn: string
+}
 
 export type Material = {
   notes: ReadNote[]
@@ -32,7 +43,7 @@ export type Material = {
 export async function readForAnswer(
   context: ServerContext,
   turn: Turn,
-  searches: readonly string[],
+  { searches, saved }: Pick<Wanted, 'searches' | 'saved'>,
 ): Promise<Material> {
   const { rows, question, threadId, tell } = turn
   const words = tellingWords([question.content, ...searches].join(' '))
@@ -41,11 +52,15 @@ export async function readForAnswer(
   const fendle = askedFendle(rows, question.content)
   for (const id of fendle?.noteIds.slice(0, MOST_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
+  const among = saved ? savedWithin(turn, saved) : turn
   for (const search of searches) {
-    const found = await findNotes(context, turn, { text: search, most: MOST_NOTES })
+    const found = await findNotes(context, among, { text: search, most: MOST_NOTES })
     for (const { id } of found?.notes ?? []) noteIds.add(id)
     isAllRead &&= found?.isAllRead ?? true
   }
+  const savedThen = saved ? notesSavedIn(turn, saved) : []
+  for (const id of savedThen.slice(0, MOST_NOTES)) noteIds.add(id)
+  const { zone } = clockOf(rows)
   const notes: ReadNote[] = []
   let left = NOTES_LENGTH
   for (const id of [...noteIds].slice(0, MOST_NOTES)) {
@@ -53,7 +68,8 @@ export async function readForAnswer(
     if (!note || left <= 0) continue
     const text = await passagesOf(note.text, words, Math.min(left, NOTE_LENGTH))
     left -= text.length
-    notes.push({ ...note, name: `n${notes.length + 1}`, text })
+    const savedOn = dayKeyInZone(note.createdAt, zone)
+    notes.push({ ...note, name: `n${notes.length + 1}`, text, savedOn })
   }
   const others: Material['others'] = []
   const addOther = async (name: string, text: string) =>
@@ -61,6 +77,10 @@ export async function readForAnswer(
   if (fendle) {
     const holds = `holds ${count(fendle.noteIds.length, 'note')}, of which the newest stand here.`
     await addOther(`The fendle ${fendle.name}`, holds)
+  }
+  if (saved) {
+    const holds = `${count(savedThen.length, 'note')}, of which the newest stand here.`
+    await addOther('Saved at the time that the question names', holds)
   }
   const { read, failed } = await readAskedPages(context, turn)
   for (const page of read)

@@ -1,11 +1,14 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { queryClient } from '@fendles/app/base/library/queryClient'
 import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
+import { meQuery } from '@fendles/app/base/person/personRecord'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
 import { failure } from '@fendles/core/wording/failure'
+import { onlineManager } from '@tanstack/react-query'
 import { conversationsOf } from './keepConversations'
 
 const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })
@@ -16,8 +19,11 @@ const FILE_NEEDS_NETWORK = failure({
   still: 'its file needs a connection',
 })
 
-/** Says so where AI processing is off. */
-export function chatMaySend(): boolean {
+/** Says so where AI processing is off. It may have been allowed on another device since. */
+export async function chatMaySend(): Promise<boolean> {
+  if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {
+    await queryClient.refetchQueries({ queryKey: meQuery.queryKey })
+  }
   const isOff = aiConsentInCache() === 'off'
   if (isOff) showAiOffMessage(CHAT_AI_OFF_NOTICE)
   return !isOff
@@ -29,7 +35,7 @@ export async function askQuestion(
   threadId: string,
   question: NewQuestion,
 ): Promise<boolean> {
-  if (!chatMaySend()) return false
+  if (!(await chatMaySend())) return false
   const conversations = conversationsOf(client)
   if (!question.attachment) {
     return succeedsOrTells(conversations.ask(threadId, question), NOT_KEPT)

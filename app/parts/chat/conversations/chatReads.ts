@@ -23,6 +23,7 @@ export function chatMessagesQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'messages', threadId],
     queryFn: () => ofAccount(client, chatApi.messages(threadId)).then(({ messages }) => messages),
+    gcTime: TAB_QUERY_KEEP,
   })
 }
 
@@ -30,6 +31,12 @@ export function chatThreadQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'thread', threadId],
     queryFn: () => ofAccount(client, chatApi.thread(threadId)).then(({ thread }) => thread),
+    // Whoever comes from the list sees the title at once, also without a network.
+    placeholderData: () =>
+      queryClient
+        .getQueryData(chatThreadsQuery(client).queryKey)
+        ?.find((thread) => thread.id === threadId),
+    gcTime: TAB_QUERY_KEEP,
   })
 }
 

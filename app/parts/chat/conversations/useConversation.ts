@@ -63,7 +63,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   const ask = (question: NewQuestion) => askQuestion(client, id, { ...question, recipeView })
 
   return {
-    title: threadTitle({ title: thread.data?.title, lastMessage: messages[0] }),
+    title: threadTitle({ title: thread.data?.title, lastMessage: messages[0] ?? waiting[0] }),
     messages,
     isLoadingHistory: history.isLoading,
     /** It couldn't be read. What was read before still shows. */
@@ -88,7 +88,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
       const question = precedingQuestion(messages, messageId)
       if (!question) return
       const { content, referencedItemIds } = question
-      void ask({ content, referencedItemIds })
+      void ask({ content, referencedItemIds, retryOf: messageId })
     },
 
     sendAgain: (waitingId: string) => void succeedsOrTells(conversations.sendAgain(waitingId)),

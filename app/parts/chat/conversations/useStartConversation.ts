@@ -27,7 +27,7 @@ export function useStartConversation(recipeId?: ThingId) {
 
   /** Gives its id once the words may leave the field; else null, and the person knows why. */
   async function start(question: NewQuestion): Promise<string | null> {
-    if (isStarting || !chatMaySend()) return null
+    if (isStarting || !(await chatMaySend())) return null
     setIsStarting(true)
     const threadId = await startWith(client, question, recipeId)
     setIsStarting(false)

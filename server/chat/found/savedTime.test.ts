@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { savedTimeIn } from './savedTime'
+
+// A Sunday, and already Monday in Auckland.
+const now = new Date('2026-12-27T17:00:00Z')
+const clock = { now, zone: 'UTC', dayFirst: true }
+
+test.each([
+  ['What did I save last week?', 'last week', '2026-12-14', '2026-12-21'],
+  ['What did I save about Lisbon this month?', 'this month', '2026-12-01', '2027-01-01'],
+  ['Notes from last year', 'last year', '2025-01-01', '2026-01-01'],
+  ['What did I write in the last 3 days?', 'in the last 3 days', '2026-12-24', '2026-12-28'],
+  ['What did I save yesterday?', 'yesterday', '2026-12-26', '2026-12-27'],
+  ['Yesterday?', 'Yesterday', '2026-12-26', '2026-12-27'],
+  ['What did I add last weekend?', 'last weekend', '2026-12-19', '2026-12-21'],
+])('%s', (question, said, start, end) => {
+  const midnight = (day: string) => `${day}T00:00:00.000Z`
+  const found = savedTimeIn(question, clock)
+  expect(found).toMatchObject({ said, start: midnight(start), end: midnight(end) })
+})
+
+test.each(['Where did we eat last week?', 'What is planned for tomorrow?', 'What did I save?'])(
+  '%s asks for no notes of a certain time',
+  (question) => expect(savedTimeIn(question, clock)).toBeNull(),
+)
+
+test('days are those of the person’s zone', () => {
+  const found = savedTimeIn('What did I save today?', { ...clock, zone: 'Pacific/Auckland' })
+  expect(found?.start).toBe('2026-12-27T11:00:00.000Z')
+})

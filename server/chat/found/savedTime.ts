@@ -1,0 +1,110 @@
+import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import type { DayRange } from '@fendles/core/dates/dayRange'
+import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { timeBound } from '@fendles/core/dates/rowTime'
+import {
+  DAY_MS,
+  dayKeyInZone,
+  type UtcRange,
+  zonedDayRangeUtc,
+  zonedMonthRangeUtc,
+  zonedWeekRangeForInstant,
+  zonedYearRangeUtc,
+} from '@fendles/core/dates/zones'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { shownNotesStatement } from '../../search/searchFilter'
+import type { PersonClock } from '../personClock'
+import type { Turn } from '../turns'
+import { NO_TYPED_TASK_SQL } from './askedFendle'
+import { tellingWords } from './tellingWords'
+
+/** When the notes were saved that a question asks for. */
+type SavedTime = UtcRange & {
+  /** In the person's words: "last week". */
+  said: string
+  /** The question without these words. */
+  rest: string
+}
+
+/** With where the words stand. */
+type Said = UtcRange & { from: number; to: number }
+
+const PERIOD =
+  /\b(?:in the )?(?:(this|last) (week|month|year)|(?:last|past) (?:(\d{1,3}) )?(day|week|month|year)s?)\b/i
+const DAYS = { day: 1, week: 7, month: 30, year: 365 }
+const SAVING = /\b(?:add(?:ed)?|capture[ds]?|keep|kept|note[ds]?|save[ds]?|write|written|wrote)\b/i
+
+/**
+ * "What did I save last week?" Other questions name the day of something else, as "When did we meet
+ * last week?" does, unless they say nothing more.
+ */
+export function savedTimeIn(question: string, clock: PersonClock): SavedTime | null {
+  const found = periodIn(question, clock) ?? dayIn(question, clock)
+  if (!found) return null
+  const { from, to, start, end } = found
+  const rest = `${question.slice(0, from)} ${question.slice(to)}`
+  if (!SAVING.test(rest) && tellingWords(rest).length > 0) return null
+  return { start, end, said: question.slice(from, to), rest }
+}
+
+function periodIn(question: string, { now, zone }: PersonClock): Said | null {
+  const match = PERIOD.exec(question)
+  if (!match) return null
+  const [words, which, calendarUnit, count = '1', unit] = match
+  const place = { from: match.index, to: match.index + words.length }
+  const today = dayKeyInZone(now, zone)
+  const back = which?.toLowerCase() === 'last' ? 1 : 0
+  switch (calendarUnit?.toLowerCase()) {
+    case 'week':
+      return { ...place, ...zonedWeekRangeForInstant(now.getTime() - back * 7 * DAY_MS, zone) }
+    case 'month':
+      return { ...place, ...zonedMonthRangeUtc(shiftMonth(monthKeyOfDay(today), -back), zone) }
+    case 'year':
+      return { ...place, ...zonedYearRangeUtc(yearOfMonth(today) - back, zone) }
+  }
+  const days = Number(count) * DAYS[unit?.toLowerCase() as keyof typeof DAYS]
+  return { ...place, ...timeOfDays({ from: shiftDay(today, -days), to: today }, zone) }
+}
+
+function dayIn(question: string, clock: PersonClock): Said | null {
+  const today = dayKeyInZone(clock.now, clock.zone)
+  const phrase = readDatePhrases(question, clock).find(
+    ({ hasDay, from }) => hasDay && from.day <= today,
+  )
+  if (!phrase) return null
+  const { start, end, from, to } = phrase
+  return {
+    from: start,
+    to: end,
+    ...timeOfDays({ from: from.day, to: to?.day ?? from.day }, clock.zone),
+  }
+}
+
+/** Both days are included. */
+export function timeOfDays(days: DayRange, zone: string): UtcRange {
+  return {
+    start: zonedDayRangeUtc(days.from, zone).start,
+    end: zonedDayRangeUtc(days.to, zone).end,
+  }
+}
+
+/** The question for a search among the notes that were saved then. */
+export function savedWithin(turn: Turn, { start, end }: UtcRange): Turn {
+  const filters = { ...turn.question.filters, saved_after: start, saved_before: end }
+  return { ...turn, question: { ...turn.question, filters } }
+}
+
+/** The newest first. */
+export function notesSavedIn({ rows, question }: Turn, { start, end }: UtcRange): NoteId[] {
+  const saved = Sql`"created_at" >= ? AND "created_at" < ? AND ${NO_TYPED_TASK_SQL}`
+  const ids = rows.idsWhere(notes, saved, timeBound(start), timeBound(end))
+  const { sql, params } = shownNotesStatement(question.filters ?? {})
+  const shown = rows.db.prepare(sql).all(rows.account, JSON.stringify(ids), ...params)
+  // Ids begin with their time.
+  return shown
+    .map(({ id }) => idFrom<NoteId>(String(id)))
+    .sort()
+    .reverse()
+}
