@@ -18,7 +18,14 @@ const act = (id: string, opType: string, status: ActStatus) => ({
 
 /** A fendle that is made, notes that fit nowhere and an old fendle that goes. */
 const detailOf = (...statuses: [ActStatus, ActStatus, ActStatus]): ChangeSetDetail => ({
-  changeSet: { id: 'plan', source: 'rebuild', title: null, status: 'open', shape: null },
+  changeSet: {
+    id: 'plan',
+    source: 'rebuild',
+    title: null,
+    status: 'open',
+    shape: null,
+    accepted: [],
+  },
   actions: [
     act('Plants', 'file_cluster', statuses[0]),
     act('nowhere', 'unfile_items', statuses[1]),

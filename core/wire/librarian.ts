@@ -81,6 +81,8 @@ const changeSetSchema = z.object({
   title: text,
   /** "dismissed" once nothing of it was used and nothing waits any more. */
   status: z.enum(['open', 'dismissed', 'done']),
+  /** Proposed acts that the person has accepted, and that a run has still to do. */
+  accepted: z.array(idSchema).default([]),
   shape: shapeSummarySchema.nullable().default(null),
 })
 

@@ -174,6 +174,28 @@ test('a note that was saved twice becomes one after a look at it, and two again'
   await page.getByText('See combined').waitFor()
 })
 
+test('who comes back while a decision is on its way isn’t asked again', async () => {
+  const { openCards, planted } = await openGarden(2)
+  const page = await openCards()
+  const sent = Promise.withResolvers<void>()
+  await page.route('**/apply', async (route) => {
+    await sent.promise
+    await route.continue()
+  })
+  await front(page, 'Seed 1')
+  await page.getByTestId('accept-card').click()
+  await front(page, 'Seed 2')
+  await page.goBack()
+  await page
+    .getByTestId('home')
+    .getByRole('button', { name: /Catch up/ })
+    .click()
+  await front(page, 'Seed 2')
+  await page.getByText('1 left').waitFor()
+  sent.resolve()
+  await expect.poll(planted).toEqual([1])
+})
+
 test('without a network no list claims to be whole, and what needs the server says so', async () => {
   const { openCards, planted } = await openGarden(2)
   const page = await openCards()

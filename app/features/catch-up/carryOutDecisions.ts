@@ -75,7 +75,7 @@ export function decisionPorts(): DecisionPorts {
         }),
       skipped: (cards) =>
         carry(cards, {
-          changeSet: (chosen) => dismissActs(chosen).then(nothingFailed),
+          changeSet: dismissActs,
           merge: ({ id }) => write(dismissMerge, id),
           deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'dismissed'),
           fendle: (id) => write(decideFendleSuggestion, id, 'dismissed'),

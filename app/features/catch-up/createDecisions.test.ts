@@ -60,6 +60,16 @@ test('what is refused waits again, and the person hears of it', async () => {
   expect([...decisions.get().keys()]).toEqual(['a', 'c'])
 })
 
+test('who comes back to the cards isn’t asked again about what is still on its way', async () => {
+  const { decisions, rows } = open()
+  await decisions.accept([a])
+  const sending = decisions.skip([b])
+  decisions.forgetSettled()
+  expect(rows()).toEqual(['1 skipped, sending'])
+  await sending
+  expect(rows()).toEqual(['1 skipped, done'])
+})
+
 test('cards that were skipped together come back without the others', async () => {
   const { decisions, rows } = open()
   await decisions.skip([a])

@@ -26,6 +26,8 @@ export type DecisionPorts = {
  * What the person decides while the cards are open. Each decision counts at once, before anybody has
  * heard of it, and is withdrawn if it fails: its card is back then.
  */
+export type Decisions = ReturnType<typeof createDecisions>
+
 export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   const decisions = createWatchedValue<ReadonlyMap<string, Decision>>(new Map())
   let batches = 0
@@ -57,6 +59,11 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   return {
     get: decisions.get,
     subscribe: decisions.subscribe,
+    /** Ends the list of what was decided, but not what is still on its way. */
+    forgetSettled: () =>
+      change((next) => {
+        for (const [id, { isSending }] of next) if (!isSending) next.delete(id)
+      }),
     accept: (cards: readonly CatchUpCard[]) => decide('accepted', cards),
     skip: (cards: readonly CatchUpCard[]) => decide('skipped', cards),
 

@@ -1,16 +1,23 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
 import { useQueries } from '@tanstack/react-query'
-import { useState, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
 import { changeSetQuery } from '../../parts/librarian/change-sets/changeSetReads'
 import { useSuggestionsWaiting } from '../../parts/librarian/suggestions/useSuggestionsWaiting'
 import type { WaitingSources } from '../../parts/librarian/suggestions/waitingSources'
 import { decisionPorts } from './carryOutDecisions'
-import { cardOfDelete, cardOfFendle, cardOfMerge, cardsOfChangeSet } from './catchUpCards'
-import { createDecisions } from './createDecisions'
+import {
+  type CatchUpCard,
+  cardOfDelete,
+  cardOfFendle,
+  cardOfMerge,
+  cardsOfChangeSet,
+} from './catchUpCards'
+import { createDecisions, type Decision, type Decisions } from './createDecisions'
 
-/** All cards, and what the person has decided since the screen opened. */
+/** All cards, and what the person has decided since the screen opened or is still being done. */
 export function useCatchUp() {
   const client = useClient()
   const waiting = useSuggestionsWaiting()
@@ -18,8 +25,10 @@ export function useCatchUp() {
   const sets = useQueries({
     queries: waiting.changeSets.map(({ id }) => changeSetQuery(client, id)),
   })
-  const [decisions] = useState(() => createDecisions(decisionPorts()))
+  const [decisions] = useState(() => decisionsOf(client))
+  useEffect(() => decisions.forgetSettled, [decisions])
   const decided = useSyncExternalStore(decisions.subscribe, decisions.get)
+  const accepted = new Set(sets.flatMap(({ data }) => data?.changeSet.accepted ?? []))
 
   const fendles = buildFendleIndex([...tree.byId.values()])
   const cards = [
@@ -36,15 +45,34 @@ export function useCatchUp() {
     unreadChanges: unread.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0),
   }
   return {
-    open: cards.filter(({ id, act }) => act.status === 'proposed' && !decided.has(id)),
+    open: cards.filter(
+      ({ id, act }) => act.status === 'proposed' && !decided.has(id) && !accepted.has(id),
+    ),
     /** Done before the screen opened: by the last night, or by the person. */
     past: cards.filter(({ id, act }) => isPast(act.status) && !decided.has(id)),
-    decided: [...decided.values()],
+    decided: [
+      ...decided.values(),
+      ...cards.filter(({ id }) => accepted.has(id) && !decided.has(id)).map(beingDone),
+    ],
     plans: waiting.plans,
     sources,
     decisions,
     retry: waiting.retry,
   }
+}
+
+/** They outlive the page: nobody is asked again about what is still on its way to the server. */
+const known = new Map<LibraryClient['userId'], Decisions>()
+
+function decisionsOf({ userId }: LibraryClient): Decisions {
+  const decisions = known.get(userId) ?? createDecisions(decisionPorts())
+  known.set(userId, decisions)
+  return decisions
+}
+
+/** Accepted before the app was loaded anew, or on another device. */
+function beingDone(card: CatchUpCard): Decision {
+  return { card, verdict: 'accepted', batch: 0, isSending: true }
 }
 
 const isPast = (status: string) => status === 'applied' || status === 'undone'

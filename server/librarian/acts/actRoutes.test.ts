@@ -14,6 +14,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer } from '../../testServer'
+import { startRun } from '../runs/agentRuns'
 import type { ProposedAct } from './proposedAct'
 
 const server = await startTestServer()
@@ -173,6 +174,18 @@ test.each([
     expect(onEarth()).toHaveLength(left)
   }
   expect(anna.rows.find(fendles, earth.fendleKey)?.deleted_at).not.toBe(null)
+})
+
+test('what a run has still to do waits for nobody’s word', async () => {
+  const { anna, moves, get, propose } = await openInbox(2)
+  const changeSetId = await propose(moves)
+  const detail = async () => changeSetDetailSchema.parse(await get(at.changeSet(changeSetId)))
+  const [first] = (await detail()).actions
+  const task = { does: 'apply', changeSetId, actIds: [first?.id] }
+  startRun(anna.rows, { kind: 'change_set_apply', trigger: 'person', summary: {}, task })
+  expect((await detail()).changeSet.accepted).toEqual([first?.id])
+  const { changeSets } = changeSetsResponseSchema.parse(await get(at.changeSets))
+  expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
 test('by itself the Librarian moves only what nobody has a say in', async () => {

@@ -8,6 +8,7 @@ import { nextTurn } from '../../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
+import { actsInRuns } from './actsInRuns'
 import { createActWording } from './actWording'
 import type { StoredAct } from './proposedAct'
 import { createTruth } from './stillTrue'
@@ -33,13 +34,19 @@ export function createChangeSets(db: Database) {
     const sets = counted.all({ account, since }) as (ChangeSetSummary & { doneAt: string | null })[]
     const lastNight = sets.find(({ doneAt }) => doneAt !== null && doneAt > since)
     const rows = accountRows(db, account)
+    const accepted = actsInRuns(rows)
     const known: ChangeSetSummary[] = []
     for (const set of sets) {
       const { doneAt, ...summary } = set
       const { isTrue } = createTruth(rows, set.source)
-      const open = await inTurns(openActsOfSet(rows, set.id), isTrue)
+      const waiting = openActsOfSet(rows, set.id)
+      const undecided = waiting.filter(({ id }) => !accepted.has(id))
+      const open = await inTurns(undecided, isTrue)
       const openActionCount = open.filter(Boolean).length
-      if (set === lastNight || openActionCount > 0) known.push({ ...summary, openActionCount })
+      const isAtWork = undecided.length < waiting.length
+      if (set === lastNight || isAtWork || openActionCount > 0) {
+        known.push({ ...summary, openActionCount })
+      }
     }
     return known
   }
@@ -76,8 +83,19 @@ export async function changeSetDetail(
   const acts = await actsAsTheyStand(rows, id)
   const { actForDevice } = createActWording(rows, acts)
   const shape = set.shape && JSON.parse(set.shape)
+  const inRuns = actsInRuns(rows)
+  const accepted = acts
+    .filter((act) => act.status === 'proposed' && inRuns.has(act.id))
+    .map((act) => act.id)
   return {
-    changeSet: { id, source: set.source, title: set.title, status: statusOf(acts), shape },
+    changeSet: {
+      id,
+      source: set.source,
+      title: set.title,
+      status: statusOf(acts),
+      shape,
+      accepted,
+    },
     actions: acts.map(actForDevice),
   }
 }

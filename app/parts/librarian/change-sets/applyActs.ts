@@ -1,9 +1,11 @@
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
+import type { ChangeSetDetail, FailedAct } from '@fendles/core/wire/librarian'
 import { useSyncExternalStore } from 'react'
 import { refreshLibrarian } from '../librarianReads'
 import { agentRunsApi } from '../runs/agentRunsApi'
+import { countAsDecided } from '../suggestions/openChangeSets'
 import { type Applying, type ApplyOutcome, applyTransportError } from './applyOutcome'
 import { runChangeSetApply } from './applyRun'
 import { keepChangeSet } from './changeSetReads'
@@ -21,6 +23,7 @@ const turnsOf = new Map<string, ReturnType<typeof createTurns>>()
  * outcome says how it went, in words for the person.
  */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
+  countAsDecided(phoneClient(), { changeSetId, actionIds })
   const turns = turnsOf.get(changeSetId) ?? createTurns()
   turnsOf.set(changeSetId, turns)
   return turns(async () => {
@@ -61,12 +64,20 @@ function setApplying(changeSetId: string, now: Applying | null): void {
   listeners.tell()
 }
 
-/** Leaves acts as they are. The server doesn't propose them again by itself. */
-export async function dismissActs({
-  changeSetId,
-  actionIds,
-}: Partial<Chosen> & Pick<Chosen, 'changeSetId'>): Promise<void> {
-  await decide(changeSetsApi.dismiss, changeSetId, actionIds)
+/**
+ * Leaves acts as they are. The server doesn't propose them again by itself. Gives those that were done
+ * before it heard of this, as by another device.
+ */
+export async function dismissActs(
+  chosen: Partial<Chosen> & Pick<Chosen, 'changeSetId'>,
+): Promise<FailedAct[]> {
+  const { changeSetId, actionIds } = chosen
+  countAsDecided(phoneClient(), chosen)
+  const { actions } = await decide(changeSetsApi.dismiss, changeSetId, actionIds)
+  const wanted = new Set(actionIds)
+  return actions
+    .filter(({ id, status }) => status === 'applied' && wanted.has(id))
+    .map(({ id }) => ({ actionId: id, message: 'This was accepted already.' }))
 }
 
 /** Proposes again what was dismissed. */
@@ -78,8 +89,13 @@ async function decide(
   ask: typeof changeSetsApi.dismiss,
   changeSetId: string,
   actionIds: readonly string[] | undefined,
-): Promise<void> {
+): Promise<ChangeSetDetail> {
   const client = phoneClient()
-  keepChangeSet(client, await ask(changeSetId, actionIds))
-  await refreshLibrarian()
+  try {
+    const detail = await ask(changeSetId, actionIds)
+    keepChangeSet(client, detail)
+    return detail
+  } finally {
+    await refreshLibrarian()
+  }
 }

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type ApplyPorts, runChangeSetApply } from './applyRun'
 
 const detailOf = (...statuses: ActStatus[]): ChangeSetDetail => ({
-  changeSet: { id: 'set', source: 'fill', title: null, status: 'open', shape: null },
+  changeSet: { id: 'set', source: 'fill', title: null, status: 'open', shape: null, accepted: [] },
   actions: statuses.map((status, index) => ({
     id: `${index}`,
     opType: 'move_item',

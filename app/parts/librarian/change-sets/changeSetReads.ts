@@ -7,6 +7,9 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { changeSetsApi } from './changeSetsApi'
 
+/** How often a change set is read again while a run does what was accepted of it. */
+const FOLLOW_MS = 3000
+
 /** One change set with all its acts. Null asks for none. */
 export function useChangeSet(id: string | null) {
   return useQuery({ ...changeSetQuery(useClient(), id ?? ''), enabled: id !== null })
@@ -22,6 +25,7 @@ export function changeSetQuery(client: LibraryClient, id: string) {
     },
     // Another device may have decided a moment ago, so whoever opens it sees it as it is now.
     staleTime: 0,
+    refetchInterval: ({ state }) => (state.data?.changeSet.accepted.length ? FOLLOW_MS : false),
   })
 }
 

@@ -1,7 +1,9 @@
 import { TAB_QUERY_KEEP, useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
@@ -13,9 +15,25 @@ export function useOpenChangeSets() {
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 
+/** Counts acts as decided before the server has heard of it, which can take a while. */
+export function countAsDecided(
+  client: LibraryClient,
+  { changeSetId, actionIds }: { changeSetId: string; actionIds?: readonly string[] },
+): void {
+  queryClient.setQueryData<ChangeSetSummary[]>(openSetsKey(client), (sets) =>
+    sets?.map((set) => {
+      if (set.id !== changeSetId || set.openActionCount === null) return set
+      const decided = actionIds?.length ?? set.openActionCount
+      return { ...set, openActionCount: Math.max(0, set.openActionCount - decided) }
+    }),
+  )
+}
+
+const openSetsKey = ({ userId }: LibraryClient) => [LIBRARIAN_KEY, userId, 'change-sets', 'open']
+
 function openChangeSetsQuery(client: LibraryClient) {
   return queryOptions({
-    queryKey: [LIBRARIAN_KEY, client.userId, 'change-sets', 'open'],
+    queryKey: openSetsKey(client),
     queryFn: async () => {
       const { changeSets } = await changeSetsApi.list()
       requireSameAccount(client)
