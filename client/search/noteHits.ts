@@ -63,7 +63,8 @@ export async function relatedNoteHits(
     const row = known.get(hit.id)
     if (!row) return unknownNote(hit)
     if (!row.isWanted || !stillSays(row, hit)) return []
-    return { ...noteHit(row, []), ...evidenceOf(hit) }
+    const note = noteHit(row, [])
+    return isBeginning(hit, note.title) ? note : { ...note, ...evidenceOf(hit) }
   })
 }
 
@@ -119,6 +120,14 @@ function whereFound(
   const inPlace = matchesIn(placeLabel ?? '', terms)
   if (matchesIn(title, terms).length > 0 || inPlace.length === 0) return null
   return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
+}
+
+/** A long note without a title is called by the words that it was found for. */
+function isBeginning({ snippet, highlights, matchedIn }: SearchHit, title: string): boolean {
+  if (matchedIn !== 'content' || highlights.length > 0) return false
+  const words = snippet.replace(/…$/, '')
+  const name = title.replace(/…$/, '')
+  return name.startsWith(words) || words.startsWith(name)
 }
 
 function evidenceOf({ snippet, highlights, matchedIn, sourceLocator }: SearchHit) {

@@ -47,7 +47,11 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
   const { fendleId, onlyHere, hasTask, kinds = [], content, savedAfter, savedBefore } = filter
   if (fendleId) narrow(onlyHere ? ON_FENDLE_SQL : isUnderFendleSql(Sql`i`), fendleId)
   if (hasTask) narrow(carriesTaskSql(Sql`i`))
-  if (kinds.length > 0) narrow(HOLDS_THING_OF_KIND_SQL, JSON.stringify(kinds))
+  if (kinds.length > 0) {
+    const holdsThing = HOLDS_THING_OF_KIND_SQL
+    const isAbout = kinds.includes('video') ? Sql`${holdsThing} OR ${IS_VIDEO_SQL}` : holdsThing
+    narrow(isAbout, JSON.stringify(kinds))
+  }
   if (content) narrow(HAS_CONTENT[content])
   if (savedAfter) narrow(Sql`i.created_at >= ?`, timeBound(savedAfter))
   if (savedBefore) narrow(Sql`i.created_at < ?`, timeBound(savedBefore))
@@ -56,6 +60,10 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
 
 const ON_FENDLE_SQL = Sql`i.id IN (SELECT item_id FROM item_categories
   WHERE category_id = ? AND deleted_at IS NULL)`
+
+/** Saved from the page of a video. */
+const IS_VIDEO_SQL = Sql`i.id IN (SELECT item_id FROM note_sources
+  WHERE kind = 'video' AND deleted_at IS NULL)`
 
 const HAS_CONTENT: Record<SearchSource, Sql> = {
   photos: hasFileSql(Sql`kind = 'image'`),

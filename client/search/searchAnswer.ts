@@ -5,7 +5,12 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
 
 /** What hits have to say, and the most rows of a list. */
-export type Wanted = { query: SearchTerms; limit: number }
+export type Wanted = {
+  query: SearchTerms
+  limit: number
+  /** Tasks that the person sees. One that was ticked since stays, though it would come after the open ones. */
+  shownTasks: readonly ThingId[]
+}
 
 /** The first hits, and how many there are in all. */
 export type HitList<Hit> = { rows: Hit[]; total: number }

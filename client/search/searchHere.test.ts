@@ -1,10 +1,10 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { attachments, note_sources, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
@@ -103,6 +103,9 @@ beforeAll(async () => {
     said('other', 'written and spoken'),
     { ...said('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
   ])
+  await addRows(db, note_sources, [
+    { id: 'spoken', item_id: idFrom('spoken'), kind: 'video', ...rowTimes },
+  ])
   const picture = (id: string, noteId: string) => ({
     id,
     item_id: idFrom<NoteId>(noteId),
@@ -131,6 +134,8 @@ test.each<[string, SearchFilter, string[]]>([
   ['soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
   ['soup', { hasTask: true }, ['short']],
   ['soup', { kinds: ['person'] }, ['titled']],
+  ['memo', { kinds: ['video', 'person'] }, ['spoken']],
+  ['memo', { kinds: ['person'] }, []],
   ['memo', { content: 'recordings' }, ['spoken']],
   ['memo', { content: 'links' }, ['spoken']],
   ['memo', { content: 'photos' }, []],
@@ -187,6 +192,16 @@ test('a hit says why it is one', async () => {
 test('before anybody types, the filter narrows the newest notes', async () => {
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
+})
+
+test('a task that was ticked stays among the first ones, as long as it says the words', async () => {
+  const shownTasks = [idFrom<ThingId>('milk before')]
+  const found = async (text: string) => {
+    const { tasks } = await searchHere(db, { text }, { limit: 1, shownTasks })
+    return tasks.rows.map(({ task }) => task.id)
+  }
+  expect(await found('milk')).toEqual(['milk', 'milk before'])
+  expect(await found('marta')).toEqual([])
 })
 
 test('tasks, people and places come with the notes', async () => {

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { readSearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
@@ -12,6 +13,7 @@ import { searchTasks } from './searchTasks'
 type SearchOptions = {
   /** The most rows of each list. */
   limit: number
+  shownTasks?: readonly ThingId[]
   /** Hears that the full-text index failed, and that a slower search answers. */
   onIndexFailed?: (error: unknown) => void
 }
@@ -20,15 +22,15 @@ type SearchOptions = {
 export async function searchHere(
   db: LibraryReader,
   question: SearchQuestion,
-  { limit, onIndexFailed }: SearchOptions,
+  { limit, shownTasks = [], onIndexFailed }: SearchOptions,
 ): Promise<SearchAnswer> {
   const query = readSearchTerms(question.text)
   if (query.match === null && query.inside.length === 0) return EMPTY_SEARCH_ANSWER
-  const unindexed = { query: withoutIndex(query, question.text), limit }
+  const unindexed = { query: withoutIndex(query, question.text), limit, shownTasks }
   // It comes after the first download.
   if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
   try {
-    return await search(db, question, { query, limit })
+    return await search(db, question, { query, limit, shownTasks })
   } catch (error) {
     if (query.match === null) throw error
     onIndexFailed?.(error)

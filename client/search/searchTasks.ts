@@ -17,7 +17,7 @@ type FoundTask = { id: ThingId; total: number }
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,
-  { query, limit }: Wanted,
+  { query, limit, shownTasks }: Wanted,
 ): Promise<HitList<TaskHit>> {
   const says = nameSaysSql(query)
   // Whether the task's note has an open task is no question about the task.
@@ -51,10 +51,12 @@ export async function searchTasks(
     taskStatus === 'done' ? [] : findOpen(),
     taskStatus === 'open' ? [] : findDone(),
   ])
-  const ids = [...open, ...done].slice(0, limit).map(({ id }) => id)
+  const first = [...open, ...done].slice(0, limit).map(({ id }) => id)
+  const ids = [...new Set([...first, ...shownTasks])]
   const rows = await db.getAll<TaskReadRow>(
-    Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}`,
-    [JSON.stringify(ids)],
+    Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}
+      AND ${says.sql} AND (${OPEN_LIST_ROW_SQL} OR ${DONE_LIST_ROW_SQL})`,
+    [JSON.stringify(ids), ...says.params],
   )
   const byId = new Map(rows.map((row) => [row.id, taskRowFromRead(row)]))
   return {

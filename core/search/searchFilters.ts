@@ -4,9 +4,12 @@ import type { ThingKind } from '../things/thingKinds'
 
 export type SearchSource = keyof typeof SEARCH_SOURCES
 
+/** A kind of thing, or a saved video, which makes no thing. */
+export type SearchNoteType = ThingKind | 'video'
+
 /** What people choose in the filter sheet. */
 export type SearchFilters = {
-  kinds: ThingKind[]
+  kinds: SearchNoteType[]
   content?: SearchSource
   date: SavedDate
   /** The days of a custom range. */
@@ -17,13 +20,14 @@ export type SearchFilters = {
 
 type SavedDate = 'any' | 'today' | 'week' | 'month' | 'custom'
 
-/** The kinds that notes are found by, in the order in which the sheet lists them. */
+/** What notes can be about, in the order in which the sheet lists it. */
 export const SEARCH_NOTE_TYPES = {
   recipe: 'Recipes',
   book: 'Books',
   article_paper: 'Articles and papers',
   movie_tv: 'Films and shows',
   podcast: 'Podcasts',
+  video: 'Videos',
   place: 'Places',
   product: 'Products',
   event: 'Events',
@@ -32,7 +36,7 @@ export const SEARCH_NOTE_TYPES = {
   org: 'Organisations',
   topic: 'Topics',
   other: 'Other',
-} satisfies Record<Exclude<ThingKind, 'task'>, string>
+} satisfies Record<Exclude<SearchNoteType, 'task'>, string>
 
 export const SEARCH_SOURCES = {
   photos: 'Pictures',

@@ -51,7 +51,8 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],
   ['the server failed', { isError: true }, {}, 'remote-error'],
   ['AI is off', { answer: off }, {}, 'remote-ai-off'],
-  ['nothing in what was read', { answer: answer({ partialSources }) }, {}, 'remote-error'],
+  ['nothing in what was read', { answer: answer({ partialSources }) }, {}, 'sources-unread'],
+  ['stopped halfway', { answer: answer({ partialSources: ['notes'] }) }, {}, 'remote-error'],
   ['offline', { isAsked: false, isOnline: false }, {}, 'offline-no-local-match'],
   ['a short word', { isAsked: false }, {}, 'no-results'],
   ['still downloading', {}, { localFilling: true }, 'library-filling'],
@@ -71,8 +72,12 @@ test.each(cases)('%s', (_name, meaning, facts, state) => {
   expect(searchScreenState(all)).toBe(state)
 })
 
-test('results that are not all there are say so', () => {
+test.each([
+  [['notes'], /^Search could not finish/],
+  [['unread_sources'], /not have been fully read. Search covers/],
+  [['notes', 'unread_sources'], /not have been fully read. Search also could not finish/],
+])('results without all of %j say so', (partialSources, wording) => {
   const found = answer({ results: [hit], partialSources })
   const facts = { isAsked: true, isOnline: true, answer: found, isError: false, isFetching: true }
-  expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(/could not finish/)
+  expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(wording)
 })

@@ -31,9 +31,15 @@ export function semanticStateFrom(facts: MeaningFacts): MeaningState {
   if (!answer.semanticAvailable) {
     return { status: 'unavailable', isAiOff: answer.unavailableReason === 'ai_off' }
   }
-  if (partialSources.length > 0 && rows.length === 0) return { status: 'error' }
+  if (couldNotFinish(partialSources) && rows.length === 0) return { status: 'error' }
   return { status: 'ready', rows, partialSources, hasMore }
 }
+
+/** Among the partial sources: pages that were saved, and that the server is still reading. */
+export const UNREAD_SOURCES = 'unread_sources'
+
+const couldNotFinish = (partialSources: readonly string[]) =>
+  partialSources.some((source) => source !== UNREAD_SOURCES)
 
 /** What the search screen shows, or says where it has nothing to show. */
 export type SearchScreenState =
@@ -49,6 +55,7 @@ export type SearchScreenState =
   | 'remote-ai-off'
   | 'library-filling'
   | 'no-results'
+  | 'sources-unread'
   | 'offline-no-local-match'
   | 'more-results-available'
 
@@ -88,11 +95,21 @@ export function searchScreenState(facts: SearchFacts): SearchScreenState {
       return semantic.reason === 'offline' ? 'offline-no-local-match' : 'no-results'
     case 'ready':
       if (facts.localFilling) return 'library-filling'
-      return semantic.hasMore ? 'more-results-available' : 'no-results'
+      if (semantic.hasMore) return 'more-results-available'
+      return semantic.partialSources.length > 0 ? 'sources-unread' : 'no-results'
   }
 }
 
+const UNREAD = 'Some saved sources may not have been fully read.'
+export const UNREAD_WORDING = `${UNREAD} Search covers the available text.`
 const UNFINISHED = 'Search could not finish. These are the results found so far.'
+const UNREAD_AND_UNFINISHED = `${UNREAD} Search also could not finish searching the available text.`
+
+function incompleteWording(partialSources: readonly string[]): string | null {
+  if (partialSources.length === 0) return null
+  if (!partialSources.includes(UNREAD_SOURCES)) return UNFINISHED
+  return couldNotFinish(partialSources) ? UNREAD_AND_UNFINISHED : UNREAD_WORDING
+}
 
 export const AI_OFF_WORDING = 'Search by meaning needs AI, which is off.'
 
@@ -108,7 +125,7 @@ export function semanticStatusLine(state: MeaningState): string | null {
     case 'skipped':
       return state.reason === 'offline' ? null : 'Type a word to search by meaning'
     case 'ready':
-      return state.partialSources.length > 0 ? UNFINISHED : null
+      return incompleteWording(state.partialSources)
   }
 }
 

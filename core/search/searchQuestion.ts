@@ -1,6 +1,5 @@
 import type { FendleId } from '../ids/recordId'
-import type { ThingKind } from '../things/thingKinds'
-import type { SearchSource } from './searchFilters'
+import type { SearchNoteType, SearchSource } from './searchFilters'
 
 /** What narrows a search. Nothing of it is needed. */
 export type SearchFilter = {
@@ -10,8 +9,8 @@ export type SearchFilter = {
   onlyHere?: boolean
   /** Only notes with an open task. */
   hasTask?: true
-  /** Kinds of things that the notes are about. */
-  kinds?: readonly ThingKind[]
+  /** What the notes are about. */
+  kinds?: readonly SearchNoteType[]
   content?: SearchSource
   savedAfter?: string
   /** That moment itself is too late. */

@@ -18,7 +18,7 @@ export const searchByMeaningRequestSchema = z.object({
   /** Only the fendle itself, without those inside it. */
   only_here: yes,
   /** What the notes are about. */
-  kinds: z.array(thingKindSchema).optional(),
+  kinds: z.array(z.union([thingKindSchema, z.literal('video')])).optional(),
   saved_after: timestampSchema.optional(),
   saved_before: timestampSchema.optional(),
   content: z.enum(Object.keys(SEARCH_SOURCES) as SearchSource[]).optional(),

@@ -101,9 +101,12 @@ test('a match in a saved page opens with what stands around it, while the page s
   })
   const paragraphs = ['First', 'Second', 'Herons nest here', 'Fourth', 'Fifth']
   const times = { created_at: isoNow(), updated_at: isoNow() }
-  anna.rows.save(note_sources, { id, item_id: id, kind: 'article', ...times })
+  const video = { id, item_id: id, kind: 'video', ...times }
+  anna.rows.save(note_sources, { ...video, read_status: 'reading' })
+  expect(await search(anna, 'hero')).toMatchObject({ partialSources: ['unread_sources'] })
+  anna.rows.save(note_sources, { ...video, read_status: 'read' })
   anna.rows.save(source_words, page(...paragraphs))
-  const [hit] = (await search(anna, 'hero')).results
+  const [hit] = (await search(anna, 'hero', { kinds: ['video'] })).results
   expect(hit).toMatchObject({ id, matchedIn: 'source', snippet: 'Herons nest here' })
 
   const open = async () => {

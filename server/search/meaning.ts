@@ -4,6 +4,7 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { type Evidence, evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
+import { UNREAD_SOURCES } from '@fendles/core/search/searchOutcome'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
   SearchByMeaningResponse,
@@ -67,6 +68,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   const words = createWordIndex(db, files, (account, subject) => {
     if (passages) jobs.add({ kind: 'embed_note', account, subject })
   })
+
+  const beingRead = db.prepare(Sql`SELECT 1 FROM note_sources
+    WHERE account = ? AND read_status = 'reading' AND deleted_at IS NULL LIMIT 1`)
 
   function followAll(): boolean {
     const end = performance.now() + SLICE_MS
@@ -185,6 +189,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const partialSources = [
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
+        ...(beingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
       const said = withOthers(await byWords(account, concepts), alsoAbout)
       await nextTurn()

@@ -20,7 +20,11 @@ export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLIn
   if (filters.category_id)
     narrow(filters.only_here ? ON_FENDLE_SQL : UNDER_FENDLE_SQL, filters.category_id)
   if (filters.has_task) narrow(HAS_OPEN_TASK_SQL)
-  if (filters.kinds?.length) narrow(HAS_THING_OF_KIND_SQL, JSON.stringify(filters.kinds))
+  if (filters.kinds?.length) {
+    const hasThing = HAS_THING_OF_KIND_SQL
+    const isAbout = filters.kinds.includes('video') ? Sql`${hasThing} OR ${IS_VIDEO_SQL}` : hasThing
+    narrow(isAbout, JSON.stringify(filters.kinds))
+  }
   if (filters.saved_after) narrow(Sql`note.created_at >= ?`, timeBound(filters.saved_after))
   if (filters.saved_before) narrow(Sql`note.created_at < ?`, timeBound(filters.saved_before))
   if (filters.content) narrow(HAS_CONTENT[filters.content])
@@ -46,6 +50,10 @@ function hasThingSql(condition: Sql): Sql {
     WHERE link.account = ?1 AND link.item_id = note.id AND link.deleted_at IS NULL
       AND thing.deleted_at IS NULL AND ${condition})`
 }
+
+/** Saved from the page of a video. */
+const IS_VIDEO_SQL = Sql`note.id IN (SELECT item_id FROM note_sources
+  WHERE account = ?1 AND kind = 'video' AND deleted_at IS NULL)`
 
 const HAS_CONTENT: Record<SearchSource, Sql> = {
   photos: hasFileSql(Sql`kind = 'image'`),

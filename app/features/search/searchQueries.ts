@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { didYouMean } from '@fendles/client/search/didYouMean'
 import { recentNoteHits, relatedNoteHits } from '@fendles/client/search/noteHits'
+import type { SearchAnswer } from '@fendles/client/search/searchAnswer'
 import { searchHere } from '@fendles/client/search/searchHere'
 import {
   type SearchFilter,
@@ -29,10 +30,15 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
   return queryOptions({
     queryKey: [...HERE, ...keyOf(question), limit],
     async queryFn({ client, queryKey, signal }) {
-      const isNew = limit === SEARCH_PAGE && client.getQueryData(queryKey) === undefined
+      const shown = client.getQueryData<SearchAnswer>(queryKey)
+      const isNew = limit === SEARCH_PAGE && shown === undefined
       if (isNew) await pause(HERE_AFTER_MS, signal)
       const started = performance.now()
-      const answer = await searchHere(db, question, { limit, onIndexFailed: console.error })
+      const answer = await searchHere(db, question, {
+        limit,
+        shownTasks: shown?.tasks.rows.map(({ task }) => task.id),
+        onIndexFailed: console.error,
+      })
       if (isNew) {
         const { notes, places, tasks } = answer
         usageEvents.track('search_ran', {

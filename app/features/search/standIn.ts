@@ -1,4 +1,8 @@
-import { AI_OFF_WORDING, type SearchScreenState } from '@fendles/core/search/searchOutcome'
+import {
+  AI_OFF_WORDING,
+  type SearchScreenState,
+  UNREAD_WORDING,
+} from '@fendles/core/search/searchOutcome'
 import { ACTION } from '@fendles/core/wording/action'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
@@ -48,6 +52,8 @@ export function standInFor(
         line: [quoted, ...filters].join(SEPARATOR),
         action: filters.length > 0 ? 'clearFilters' : undefined,
       }
+    case 'sources-unread':
+      return { headline: 'Search is incomplete', line: UNREAD_WORDING }
     case 'more-results-available':
       return {
         headline: 'No matches yet',

@@ -23,10 +23,12 @@ type Around = { before: number; after: number }
 
 /** How many more blocks come each time. */
 const STEP = 5
+/** With these the server opens a match. */
+const FIRST: Around = { before: 1, after: 1 }
 
 /** The words around a match, and more of them as far as somebody reads. */
 export function useSourcePassage(source: FoundSource) {
-  const [around, setAround] = useState<Around>({ before: 0, after: 0 })
+  const [around, setAround] = useState(FIRST)
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['search', 'source', source, around],
     queryFn: ({ signal }) => readPassage(source, around, signal),
@@ -54,7 +56,7 @@ async function readPassage(
   }
   const { range, ...held } = opened.destination
   const read =
-    before + after === 0
+    before === FIRST.before && after === FIRST.after
       ? opened
       : await api.readHeldSource(
           noteId,
