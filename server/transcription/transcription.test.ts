@@ -297,6 +297,8 @@ test('spoken words are tidied by a model, or not at all', async () => {
   expect(await (await tidy()).json()).toEqual({ text: 'Buy plums.' })
   const talk = (words: string) => Array(1000).fill(words).join(' ')
   expect(await (await tidy(talk('um buy plums.'))).json()).toEqual({ text: talk('Buy plums.') })
+  provider.answer = () => ({ text: 'OK' })
+  expect(await (await tidy()).json()).toEqual({ text: 'um buy plums.' })
   await server.stop()
   await start({ ai: null })
   expect((await tidy()).status).toBe(501)

@@ -26,8 +26,9 @@ export async function textInFiles(
 function readableText(bytes: Uint8Array): string {
   if (bytes.includes(0)) return ''
   try {
-    // As a stream: the beginning may end within a letter.
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true }).trim()
+    // The beginning of a longer file may end within a letter.
+    const stream = bytes.length === MOST_BYTES
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream }).trim()
   } catch {
     return ''
   }
