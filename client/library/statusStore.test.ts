@@ -73,6 +73,9 @@ test('a server that can’t be reached stays so while the engine tries again', a
   vi.advanceTimersByTime(4000)
   expect(engine({ downloadError })).toBe('unreachable')
   expect(engine({ connecting: true })).toBe('unreachable')
+  // As a hotel's sign-in page does, which is no stream.
+  expect(engine({ connected: true, downloadError })).toBe('unreachable')
+  expect(engine({ connected: true, downloadError, downloading: true })).toBe(null)
   expect(engine({ connected: true })).toBe(null)
   expect(engine({ connecting: true })).toBe(null)
   stop()

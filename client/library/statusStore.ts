@@ -76,13 +76,14 @@ export function createStatusStore(network: Network) {
     const { storageProblem, searchIndex, tokenProblem, silentSince } = findings
     const engine = db?.powersync.currentStatus
     const isOnline = network.isOnline()
-    const isCutOff = isOnline && engine?.connected === false
+    const isFollowed = engine !== undefined && isFollowing(engine)
+    const isCutOff = isOnline && engine !== undefined && !isFollowed
     const failure = engine?.downloadError?.message ?? cutOff?.failure ?? null
     cutOff = isCutOff ? { since: cutOff?.since ?? Date.now(), failure } : null
     return {
       storageProblem,
       network: isOnline ? 'online' : 'offline',
-      connection: engine?.connected ? 'online' : engine?.connecting ? 'connecting' : 'offline',
+      connection: isFollowed ? 'online' : engine?.connecting ? 'connecting' : 'offline',
       trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff) : null)) : null,
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
@@ -140,6 +141,14 @@ export function createStatusStore(network: Network) {
       clearInterval(clock)
     },
   }
+}
+
+/**
+ * Whether the server's stream brings anything. A hotel's sign-in page counts as a connection until the
+ * engine reads it, and the failure before that stays until the server has brought something again.
+ */
+function isFollowing({ connected, downloadError, downloading }: SyncStatus): boolean {
+  return connected && (downloadError === undefined || downloading)
 }
 
 /** By name, because the classes are lost between threads. */
