@@ -9,6 +9,7 @@ import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../editor/NoteOnPage'
 import type { ShownFile } from './fileAddress'
 import { fileType, sentPart } from './noteFileTiles'
+import { useIsConnected } from './useIsConnected'
 import { thumbnailQuery } from './useThumbnails'
 
 type KnownFile = ShownFile & Pick<NoteFile, 'name' | 'width' | 'height' | 'upload'>
@@ -22,12 +23,9 @@ export function useFilesInText(
   files: readonly KnownFile[],
 ) {
   const client = useClient()
-  const { status, uploads } = client
+  const { uploads } = client
   const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
-  const isConnected = useSyncExternalStore(status.subscribe, () => {
-    const { network, connection } = status.getSnapshot()
-    return network === 'online' && connection === 'online'
-  })
+  const isConnected = useIsConnected()
   /** The pictures that can't be shown, perhaps only for now. */
   const absent = useRef(new Set<string>())
 

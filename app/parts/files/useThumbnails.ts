@@ -1,9 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { queryOptions, useQueries } from '@tanstack/react-query'
+import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { fileThumbnail } from '../../base/platform/fileThumbnail'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
+import { useIsConnected } from './useIsConnected'
 
 /** "missing": there is nothing to draw of it. Undefined while that isn't known. */
 export type Thumbnail = { data: string } | 'missing' | undefined
@@ -33,5 +35,11 @@ export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
       enabled: file.kind === 'image' || file.kind === 'video',
     })),
   })
+  const isConnected = useIsConnected()
+  const drawMissing = useEffectEvent(() => {
+    for (const { isError, refetch } of drawn) if (isError) void refetch()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may be there now
+  useEffect(() => drawMissing(), [isConnected])
   return drawn.map(({ data, isError }) => (data ? { data } : isError ? 'missing' : undefined))
 }

@@ -9,12 +9,13 @@ import { type NoteWay, noteWays } from './noteWay'
 /** By note, for all that are on their way. Every screen shares the one read. */
 export function useNoteWays(): ReadonlyMap<string, NoteWay> {
   const { data: notes } = useRead(notesOnTheirWayRead())
+  const { network, trouble } = useStatus()
   const ends = notes
     .filter(({ at }) => at === 'server')
     .map(({ createdAt }) => filingEnd(createdAt) + 1)
   return noteWays(notes, {
     now: useNow(ends),
-    isOnline: useStatus().network === 'online',
+    isOnline: network === 'online' && trouble === null,
     isAiOff: useAiConsent() === 'off',
   })
 }
