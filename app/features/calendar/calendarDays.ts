@@ -1,3 +1,4 @@
+import type { DayRange } from '@fendles/core/dates/dayRange'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { TaskOnDay } from '@fendles/core/tasks/countDay'
 import { byDoneTime, byUrgency } from './dayTaskOrder'
@@ -29,8 +30,9 @@ export type DaysRead = {
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
   /** How many were saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
-  /** Of every day. */
+  /** Holds for every day, except that nothing is loading for those in `loaded`. */
   unknown: UnknownLayers
+  loaded: DayRange
   /** The phone's calendar hasn't been read for that day. */
   waitsForPhone(day: string): boolean
 }
@@ -48,7 +50,9 @@ export function calendarDays(read: DaysRead): CalendarDays {
 }
 
 function calendarDay(day: string, read: DaysRead): CalendarDay {
-  const { todayKey, events, savedNotes, unknown, waitsForPhone } = read
+  const { todayKey, events, savedNotes, loaded, waitsForPhone } = read
+  const isLoaded = loaded.from <= day && day <= loaded.to
+  const unknown = isLoaded ? { ...read.unknown, loading: '' } : read.unknown
   const counted = (read.tasks.get(day) ?? []).map(
     (one): DayTask => ({ kind: 'task', key: `task:${one.task.id}`, ...one }),
   )

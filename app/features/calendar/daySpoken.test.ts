@@ -31,6 +31,14 @@ test.each([
     { unknown: { failed: 'events', loading: 'tasks' } },
     'Saturday 26 December, couldn’t load events, tasks not loaded yet',
   ],
+  [
+    '2026-12-26',
+    {
+      unknown: { failed: '', loading: 'tasks' },
+      loaded: { from: '2026-12-01', to: '2026-12-26' },
+    },
+    'Saturday 26 December, no events or tasks',
+  ],
 ])('%s with %j', (day, held, spoken) => {
   const contents = daysWith(held)(day)
   const shown = contents.things.length

@@ -1,3 +1,4 @@
+import type { DayRange } from '@fendles/core/dates/dayRange'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { bucketEventsByDay } from '@fendles/core/events/eventDays'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
@@ -42,6 +43,7 @@ type Held = {
   tasks?: TaskRow[]
   savedNotes?: Record<string, number>
   unknown?: UnknownLayers
+  loaded?: DayRange
 }
 
 export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDays {
@@ -52,6 +54,7 @@ export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDa
     tasks: tasksByCountDay(tasks, todayKey, ZONE),
     savedNotes: new Map(Object.entries(savedNotes)),
     unknown: held.unknown ?? { loading: '', failed: '' },
+    loaded: held.loaded ?? { from: '', to: '' },
     waitsForPhone: () => false,
   })
 }

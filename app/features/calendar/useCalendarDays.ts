@@ -5,6 +5,7 @@ import type { DayRange } from '@fendles/core/dates/dayRange'
 import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import { tasksByCountDay } from '@fendles/core/tasks/countDay'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
@@ -32,6 +33,8 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
   const named = { events, tasks, ...lateOnes, notes: savedNotes }
   const underWay = namesOf(named, isUnderWay)
   const failed = namesOf(named, ({ isError }) => isError)
+  const isFetched = reads.every((read) => read.isFetched)
+  const loaded = useLoadedDays(range, isFetched)
   const days = useDays({
     todayKey,
     events: events.data.byDay,
@@ -39,11 +42,12 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
     savedNotes: savedNotes.data,
     failed,
     underWay,
+    loaded,
     waitsForPhone,
   })
   return {
     days,
-    isFetched: reads.every(({ isFetched }) => isFetched),
+    isFetched,
     isError: failed !== '',
     readAgain() {
       for (const read of reads) if (read.isError) read.refetch()
@@ -57,12 +61,25 @@ type Held = Omit<DaysRead, 'unknown'> & {
   underWay: string
 }
 
+/** While another range is read, the days that it shares with the one before are still known. */
+function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
+  const [loaded, setLoaded] = useState<DayRange>({ from, to: '' })
+  const next = isFetched
+    ? { from, to }
+    : {
+        from: from > loaded.from ? from : loaded.from,
+        to: to < loaded.to ? to : loaded.to,
+      }
+  if (next.from !== loaded.from || next.to !== loaded.to) setLoaded(next)
+  return loaded
+}
+
 /** The same as long as nothing in them changes, for the weeks are drawn again with others. */
 function useDays(held: Held): CalendarDays {
-  const { todayKey, events, tasks, savedNotes, failed, underWay, waitsForPhone } = held
+  const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = held
   const loading = useReadWait(underWay !== '') ? underWay : ''
   const unknown = { failed, loading }
-  return calendarDays({ todayKey, events, tasks, savedNotes, unknown, waitsForPhone })
+  return calendarDays({ todayKey, events, tasks, savedNotes, unknown, loaded, waitsForPhone })
 }
 
 /** Apart from the rest, which changes more often: a library can have thousands of late tasks. */

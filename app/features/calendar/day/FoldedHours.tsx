@@ -32,14 +32,14 @@ export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: P
         aria-label={isRead ? `${startWithCapital(wording)}. Open it` : 'More hours. Open them'}
         onPress={onOpen}
         testID={`fold-${fold.quietEnd}`}
-        style={[styles.row, { marginLeft: gutter }]}
+        style={[styles.row, holdsNow && styles.aboveNow, { marginLeft: gutter }]}
       >
         {isRead && (
           <DayText kind="fold" color={tertiary}>
             {wording}
           </DayText>
         )}
-        <View style={[styles.dashes, { borderColor: tertiary }]} />
+        {!holdsNow && <View style={[styles.dashes, { borderColor: tertiary }]} />}
       </PlainPressable>
       {holdsNow && <NowLine top={fold.height / 2} left={gutter} />}
     </Animated.View>
@@ -55,5 +55,7 @@ const styles = StyleSheet.create({
     gap: space.s2,
     paddingLeft: space.s1,
   },
+  // The line of the present takes the place of the dashes, right below the words.
+  aboveNow: { alignItems: 'flex-start', top: -2 },
   dashes: { flex: 1, height: 0, borderTopWidth: 1, borderStyle: 'dashed', opacity: 0.6 },
 })
