@@ -1,4 +1,5 @@
 import { monthKeyOfDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import type { DayRange } from '@fendles/core/dates/dayRange'
 import { monthName, spokenDayWording, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { CaretLeftIcon, CaretRightIcon, type Glyph } from '@fendles/design/glyphs/icons'
@@ -15,11 +16,13 @@ type Props = {
   today: string
   /** Later ones can't be picked. */
   lastDay?: string
+  /** The days of which `day` is the first or the last one. */
+  span?: DayRange
   onPick(day: string): void
 }
 
 /** A month of days, of which one is picked. */
-export function DayCalendar({ day, today, lastDay, onPick }: Props) {
+export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))
   const title = `${monthName(month)} ${yearOfMonth(month)}`
@@ -55,6 +58,7 @@ export function DayCalendar({ day, today, lastDay, onPick }: Props) {
                 spokenLabel={spokenDay(key, today)}
                 selected={key === day}
                 marked={key === today}
+                within={span && span.from !== span.to && span.from <= key && key <= span.to}
                 faint={monthKeyOfDay(key) !== month}
                 disabled={lastDay !== undefined && key > lastDay}
                 onPress={() => pick(key)}

@@ -12,6 +12,8 @@ type Props = {
   selected: boolean
   /** It stands out a little, as today does. */
   marked?: boolean
+  /** It lies between the first and the last one of a stretch. */
+  within?: boolean
   faint?: boolean
   disabled?: boolean
   onPress(): void
@@ -20,8 +22,8 @@ type Props = {
 
 /** One choice in a grid of days or times. */
 export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...look }: Props) {
-  const { marked = false, faint = false, disabled = false } = look
-  const { ink, tertiary, accent, onAccent } = useTheme().color
+  const { marked = false, within = false, faint = false, disabled = false } = look
+  const { ink, tertiary, accent, accentSoft, onAccent } = useTheme().color
   const plain = marked ? accent : faint || disabled ? tertiary : ink
   return (
     <PlainPressable
@@ -32,7 +34,11 @@ export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...l
       disabled={disabled}
       onPress={onPress}
       testID={testID}
-      style={[styles.cell, selected && { backgroundColor: accent }]}
+      style={[
+        styles.cell,
+        within && { backgroundColor: accentSoft },
+        selected && { backgroundColor: accent },
+      ]}
     >
       <AppText
         type={marked ? 'name' : 'callout'}

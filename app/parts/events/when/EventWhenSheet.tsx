@@ -84,7 +84,6 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
             value={isWholeDay(span)}
             onValueChange={makeWhole}
             accessibilityLabel={wholeDay}
-            accent
             testID="when-whole-day"
           />
         </View>
@@ -112,6 +111,7 @@ function Picker({ span, field, today, onPick }: PickerProps) {
       <DayCalendar
         day={day}
         today={today}
+        span={{ from: span.startDay, to: span.endDay }}
         onPick={(picked) => onPick(withDay(span, field, picked))}
       />
     )
