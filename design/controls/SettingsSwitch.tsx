@@ -11,7 +11,7 @@ import { PlainPressable } from '../motion/PlainPressable'
 import { stateFlipDurationMs } from '../motion/stateFlip'
 import { useReducedMotion } from '../motion/useReducedMotion'
 import { useTheme } from '../theme/useTheme'
-import { type SwitchState, switchPaint } from './switchPaint'
+import { switchPaint } from './switchPaint'
 
 const SETTINGS_SWITCH = {
   width: 51,
@@ -32,18 +32,17 @@ type Props = {
   disabled?: boolean
   /** The true value isn't known yet: the knob waits in the middle. */
   indeterminate?: boolean
-  accent?: boolean
   testID?: string
 }
 
 /** Asks for the opposite of `value`, and moves when it gets it. */
 export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props) {
   const theme = useTheme()
-  const { disabled = false, indeterminate = false, accent = false } = props
+  const { disabled = false, indeterminate = false } = props
   const isInert = disabled || indeterminate
   const knob = useKnobStyle(indeterminate ? 0.5 : value ? 1 : 0)
   const flip = () => onValueChange(!value)
-  const paint = switchPaint(switchState({ isOn: value && !indeterminate, disabled, accent }), theme)
+  const paint = switchPaint({ isOn: value && !indeterminate, isDisabled: disabled }, theme)
   return (
     <PlainPressable
       target="still"
@@ -64,14 +63,6 @@ export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props
       </View>
     </PlainPressable>
   )
-}
-
-type Flags = { isOn: boolean; disabled: boolean; accent: boolean }
-
-function switchState({ isOn, disabled, accent }: Flags): SwitchState {
-  if (!isOn) return 'off'
-  if (disabled) return 'onDisabled'
-  return accent ? 'accent' : 'on'
 }
 
 function useKnobStyle(position: number) {

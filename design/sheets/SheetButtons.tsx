@@ -16,11 +16,8 @@ export type SheetButton = {
 /** The band at a sheet's foot that is always in sight. */
 export function SheetButtons({ look, buttons }: { look: SheetLook; buttons: SheetButton[] }) {
   const { color } = useTheme()
-  const isPlain = look === 'plain'
   const paints = {
-    primary: isPlain
-      ? { fill: color.accent, label: color.onAccent }
-      : { fill: color.ink, label: color.sheet },
+    primary: { fill: color.accent, label: color.onAccent },
     secondary: { fill: color.sheet, label: color.ink, edge: color.hairlineOnCard },
   }
   return (
@@ -31,7 +28,7 @@ export function SheetButtons({ look, buttons }: { look: SheetLook; buttons: Shee
           {...button}
           disabled={!enabled}
           paint={paints[variant]}
-          haptic={isPlain ? 'sheetCommit' : undefined}
+          haptic={look === 'plain' ? 'sheetCommit' : undefined}
         />
       ))}
     </View>

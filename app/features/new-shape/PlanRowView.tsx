@@ -136,7 +136,6 @@ function UnfiledGroup({ count, isOpen, isUsed, unfile, onUnfile, onOpen }: Unfil
           <SettingsSwitch
             value={unfile}
             onValueChange={onUnfile}
-            accent
             accessibilityLabel={newShape.unfiledSwitch}
             testID="plan-unfile"
           />

@@ -92,7 +92,6 @@ function CalendarRow({ calendar, isLocked, last }: RowProps) {
           }
           accessibilityLabel={spokenSwitch(calendar, isLocked)}
           disabled={isLocked}
-          accent
         />
       }
       last={last}

@@ -65,7 +65,6 @@ export function ControlsPage({ report }: GalleryPageProps) {
             accessibilityLabel="Reminders"
             testID="gallery-switch"
           />
-          <SettingsSwitch value={on} onValueChange={setOn} accessibilityLabel="Accent" accent />
           <SettingsSwitch
             value
             onValueChange={setOn}

@@ -4,7 +4,7 @@ import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { checkFendleColour } from '@fendles/design/colour/fendleColourCheck'
 import { hexForHue } from '@fendles/design/colour/hueStrip'
 import { HueStrip } from '@fendles/design/controls/HueStrip'
-import { PillButton } from '@fendles/design/controls/PillButton'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, size, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
@@ -23,7 +23,7 @@ type Props = {
 
 /** A colour by its hue or its code. It is only shown until the person uses it. */
 export function OwnFendleColour({ fendle, others, onUse }: Props) {
-  const { ink, sheet, well, wellDeep, hairlineOnCard } = useTheme().color
+  const { ink, well, wellDeep, hairlineOnCard } = useTheme().color
   const current = pigmentOfStoredColour(fendle.color)?.fill
   const [text, setText] = useState(current ?? hexForHue(0))
   const [hue, setHue] = useState(hueOf(text))
@@ -62,10 +62,9 @@ export function OwnFendleColour({ fendle, others, onUse }: Props) {
             style={[styles.code, { color: ink }]}
           />
         </View>
-        <PillButton
+        <PrimaryButton
           label="Use"
           accessibilityLabel="Use this colour"
-          paint={{ fill: ink, label: sheet }}
           disabled={typed === null || pigment === current || verdict.kind === 'blocked'}
           onPress={() => typed !== null && onUse(typed)}
         />
