@@ -1,3 +1,4 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { useEffect, useState } from 'react'
 import { Marker } from 'react-native-maps'
 import type { MapMarkProps } from './mapCanvasProps'
@@ -7,7 +8,9 @@ const CENTRED_ANCHOR = { x: 0.5, y: 0.5 }
 const DRAWING_MS = 80
 
 /** Stands on a point of the map. */
-export function MapMark({ lat, lng, label, onPress, layer = 0, look, children }: MapMarkProps) {
+export function MapMark({ lat, lng, label, onPress, layer = 0, children, ...mark }: MapMarkProps) {
+  // Every mark takes its colours from the theme.
+  const look = `${useTheme().mode}:${mark.look}`
   const [drawnLook, setDrawnLook] = useState<string | null>(null)
   useEffect(() => {
     const timer = setTimeout(() => setDrawnLook(look), DRAWING_MS)
