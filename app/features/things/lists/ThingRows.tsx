@@ -127,6 +127,10 @@ function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowP
           ? { kind: 'custom', node: <RowEnd about={about} colour={colour} /> }
           : undefined
       }
+      // The date alone wouldn't say what it stands for.
+      accessibilityLabel={
+        date && !tag ? [row.title, detail, `added ${date}`].filter(Boolean).join(', ') : undefined
+      }
       testID={`thing-row-${thing.id}`}
     />
   )
