@@ -20,7 +20,7 @@ async function downloadBy(page: Page, name: string): Promise<Record<string, stri
   const downloading = page.waitForEvent('download')
   await button(page, name).tap()
   const download = await downloading
-  expect(download.suggestedFilename()).toMatch(/^Fendles \d{4}-\d\d-\d\d\.zip$/)
+  expect(download.suggestedFilename()).toMatch(/^Fendles \d{4}-\d\d-\d\d (Markdown|JSON)\.zip$/)
   return unzip(await readFile(await download.path()))
 }
 

@@ -13,7 +13,12 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { paths } from '@fendles/core/wire/paths'
 import { showAlert } from '@fendles/design/menus/showAlert'
-import { type ExportPhase, isExportBusy, type KeptExport } from './exportScreenState'
+import {
+  EXPORT_FORMAT_ROWS,
+  type ExportPhase,
+  isExportBusy,
+  type KeptExport,
+} from './exportScreenState'
 import { leftBehindQuestion } from './leftBehindQuestion'
 
 type LibraryExport = ReturnType<typeof createLibraryExport>
@@ -43,7 +48,7 @@ function createLibraryExport(client: LibraryClient) {
     const { path, filename, bytes } = await saveArchive(client, {
       kind: 'library',
       address: `${paths.me.export}?format=${format}`,
-      name: `Fendles ${formatDayKey(new Date())}`,
+      name: `Fendles ${formatDayKey(new Date())} ${EXPORT_FORMAT_ROWS[format].title}`,
       onProgress(bytesWritten) {
         // Hundreds of pieces can come in a second.
         if (Date.now() - toldAt < TOLD_EVERY_MS) return
