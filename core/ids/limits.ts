@@ -37,7 +37,8 @@ export const SYNC_PUSH_TIMEOUT_MS = 30_000
 export const SEARCH_MAX_LIMIT = 50
 export const SEARCH_SEMANTIC_TOP_K = 20
 export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
-export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
+/** Many places have a name of two letters, such as 東京. */
+export const PLACE_SEARCH_MIN_QUERY_LENGTH = 2
 
 /** Of what a person asks a model to do with a note, or to find in its source. */
 export const AI_WISH_MAX_LENGTH = 500

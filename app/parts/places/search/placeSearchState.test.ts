@@ -16,7 +16,7 @@ const search = { query: 'Lisbon', isOnline: true, isLooking: false, isError: fal
 test.each([
   ['offline', { isOnline: false, answer: found }],
   ['offline', { isOnline: false, query: '  ' }],
-  ['idle', { query: '  ab  ', answer: found }],
+  ['idle', { query: '  a  ', answer: found }],
   ['results', { isLooking: true, answer: found }],
   ['results', { isError: true, answer: found }],
   ['searching', { isLooking: true, answer: nothing }],
