@@ -20,6 +20,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['10 days before christmas'],
     ['{sat 11am}', 'Sat 20 Jun · 11am'],
     ['{fri 26 june}', 'Fri 26 Jun'],
+    ['Football camp {4.-8. july}', 'Sat 4 Jul – Wed 8 Jul'],
     ['dentist {monday at 9}', 'Mon 22 Jun · 9am'],
     ['flight {monday 6:30}', 'Mon 22 Jun · 6:30am'],
     ['{3 June 10am to 5 June 4pm}', 'Wed 3 Jun · 10am – Fri 5 Jun · 4pm'],

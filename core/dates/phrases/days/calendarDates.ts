@@ -43,6 +43,7 @@ const FEASTS: [words: string, month: number, date: string][] = [
 /** Dates with the number of their day. A longer reading stands before what it begins with. */
 export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
+  [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, namedMonth],
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, namedMonth],
   [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, namedMonth],
   [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, namedMonth],
