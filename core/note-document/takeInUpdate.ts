@@ -116,13 +116,16 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
 }
 
 function wholeAgain(line: readonly Piece[]): TextEdit[] {
-  return line.flatMap(({ kind, text, at }, index) => {
-    if (kind !== 'deleted') return []
+  const inserts = new Map<number, string>()
+  for (const [index, { kind, text, at }] of line.entries()) {
+    if (kind !== 'deleted') continue
     // After deleting the line, the writer may have added words to the one above. Those stay there.
     const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
     const from = next?.at ?? at
-    return [{ from, to: from, insert: text }]
-  })
+    // Written in one go: a line's task is found by the words that came back with the box.
+    inserts.set(from, (inserts.get(from) ?? '') + text)
+  }
+  return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))
 }
 
 function beginsWithBox(line: readonly Piece[]): boolean {

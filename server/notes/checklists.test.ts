@@ -17,7 +17,7 @@ import { startTestServer, type TestServer } from '../testServer'
 import { waitForSync } from '../testSync'
 import { exchangeText } from './exchangeText'
 import { followChecklists } from './followChecklists'
-import { base64 } from './testWriter'
+import { base64, openTestWriter } from './testWriter'
 
 // In each round, all notes change on both devices. A hundred rounds take some minutes.
 const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
@@ -114,6 +114,32 @@ test('a moved line keeps its task when the server has the text long before it he
   const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
   const tasks = () => rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
   await expect.poll(() => tasks().sort()).toEqual(['eggs null', 'milk and tea 2026-05-01'])
+})
+
+test('a line that comes back has its task, though the server has just heard of its latest words', async () => {
+  const id = await phone.write(async (ctx) => {
+    const note = await makeNote(ctx, { content: '- [ ] eggs\n- [ ] milk' })
+    await checklistForNewNote(ctx, note.id)
+    return note.id
+  })
+  const [, milk] = await tasksOn(phone, id)
+  await phone.write(
+    setTaskDays,
+    [{ taskId: milk?.id ?? idFrom(''), day: { dueOn: '2026-05-01' } }],
+    'UTC',
+  )
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  const anna = await server.person('anna')
+  const [one, other] = [1, 2].map(() => openTestWriter(anna.ask, id))
+  for (const writer of [one, other]) await writer?.exchange()
+  one?.write(21, ', oat')
+  other?.document.getText('body').delete(10, 11)
+  for (const writer of [one, other]) await writer?.exchange()
+  const rows = accountRows(server.context.db, anna.userId)
+  const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
+  const tasks = rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
+  expect(tasks.sort()).toEqual(['eggs null', 'milk, oat 2026-05-01'])
 })
 
 test('checklists changed on two devices offline keep their lines and tasks alike', async () => {

@@ -8,6 +8,7 @@ import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import { addFile } from '@fendles/client/writes/files/addFile'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import {
@@ -21,6 +22,7 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { makeList, tasksOf } from '../notes/testListsApart'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
@@ -126,6 +128,29 @@ test('notes that stay on a lost fendle, and in it, are counted, named and taken 
   await eliasPhone.write(takeOwnNotesOff, garden)
   await expect.poll(() => [onGarden, onBeds].map(elias.fendlesOf)).toEqual([[], []])
   expect([await left(), await unfiled()]).toEqual([[], 2])
+})
+
+test('a line that its owner deletes comes back with its day if a member has written in it', async () => {
+  const id = await makeList(norasPhone, 'Seeds\n- [ ] peas\n- [ ] red')
+  await norasPhone.write(changeNoteText, {
+    noteId: id,
+    content: 'Seeds\n- [ ] peas\n- [ ] red mint',
+  })
+  await expect.poll(norasPhone.unsent).toEqual([])
+  await nora.share({ kind: 'note', id }, elias)
+  await elias.answer()
+  const note = eliasPhone.openNoteText(id)
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  await eliasPhone.disconnect()
+  const body = note.doc?.getText('body')
+  body?.insert(body.length, ', fresh')
+  await note.flushLocal()
+  await norasPhone.write(changeNoteText, { noteId: id, content: 'Seeds\n- [ ] peas' })
+  await expect.poll(norasPhone.unsent).toEqual([])
+  eliasPhone.connect()
+  const tasks = async () =>
+    (await tasksOf(norasPhone, id)).map(({ name, day }) => `${name} ${day}`).toSorted()
+  await expect.poll(tasks).toEqual(['Seeds null', 'peas 2026-05-01', 'red mint, fresh 2026-05-02'])
 })
 
 test('words typed offline wait for their writer when the sharing has ended', async () => {

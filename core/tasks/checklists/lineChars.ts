@@ -7,6 +7,8 @@ export type CharId = { client: number; clock: number }
 /** The character ids at the offsets of a document's text. */
 export type LineChars = {
   idAt(offset: number): CharId | null
+  /** Where the text ends that was written in one go with the character there. */
+  endOfPiece(offset: number): number
   /** Whether the document has seen the character, which may be deleted by now. */
   holds(id: CharId): boolean
 }
@@ -34,6 +36,10 @@ export function lineCharsOf(documentText: Y.Text): LineChars {
     idAt(offset) {
       const run = Number.isInteger(offset) && runCovering(runs, offset)
       return run ? { client: run.client, clock: run.clock + offset - run.offset } : null
+    },
+    endOfPiece(offset) {
+      const run = runCovering(runs, offset)
+      return run ? run.offset + run.length : offset
     },
     holds: ({ client, clock }) => doc !== null && clock < Y.getState(doc.store, client),
   }

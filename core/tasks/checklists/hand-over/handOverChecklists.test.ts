@@ -75,6 +75,16 @@ test.each<[string, Typing[], string[]]>([
   expect(outline(note)).toEqual(expected)
 })
 
+test('a line that comes back with words that others wrote in it meanwhile has its task', () => {
+  const note = new TestNote(TRIP)
+  note.replace('\n[ ] map', '')
+  note.save()
+  note.replace('tent', 'tent\n[ ] map')
+  if (note.body.doc) note.body.doc.clientID = 2
+  note.body.insert(note.text.indexOf('map') + 3, ' of Rome')
+  expect(outline(note)).toContain('map of Rome: map again')
+})
+
 /** Gives every task a day that names it. */
 function setDays(note: TestNote) {
   for (const row of note.rows) row.values = { dueOn: row.values.dueOn ?? `${row.id}'s day` }

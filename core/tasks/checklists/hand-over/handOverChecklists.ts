@@ -102,9 +102,20 @@ function matchLinesByWords(state: HandOverState) {
   for (const entry of state.lines) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
     if (onlyLines && (entry.key === null || !onlyLines.has(entry.key))) continue
-    const rows = nearestFirst(state.freeOfWords(entry.line.words), entry.line)
-    settleLine(state, entry, rows, 'words')
+    const rows = [...state.freeOfWords(entry.line.words), ...rowsOfReturned(state, entry)]
+    settleLine(state, entry, nearestFirst(rows, entry.line), 'words')
   }
+}
+
+/**
+ * A line comes back if somebody wrote in it while others deleted it. Its box and the words that were
+ * deleted are then written in one go; the rest of the words is new.
+ */
+function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
+  const { content, chars } = state.input
+  const end = chars.endOfPiece(line.boxAt)
+  if (end <= line.wordsStart || end >= line.wordsEnd) return []
+  return state.freeOfWords(content.slice(line.wordsStart, end)).filter(state.isLineGone)
 }
 
 /** The line takes the first live row, else brings one back, else is left to the person. */
