@@ -158,6 +158,21 @@ test('a file of a note that is gone for good goes too', async () => {
   await expect.poll(waiting).toEqual([])
 })
 
+test('a file waits while a fendle has yet to leave a shared one', async () => {
+  const payload = { parentId: null }
+  await runWrite(
+    db,
+    (ctx) => ctx.queue({ entity: 'category', entityId: newId(), op: 'upsert', payload }),
+    [],
+  )
+  sender.start()
+  await sender.flush?.()
+  expect(announced).toEqual([])
+  await db.execute(Sql`DELETE FROM ps_crud`)
+  tellOnline()
+  await expect.poll(waiting).toEqual([])
+})
+
 test('a file that the person deletes while it is sent stops there, and goes on after an undo', async () => {
   let isStopped = false
   receive = ({ signal, onProgress }) =>

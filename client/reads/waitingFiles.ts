@@ -5,6 +5,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { isUnsentNoteSql } from '../schema/unsentNote'
+import { HAS_WAITING_FENDLE_MOVES_SQL } from '../schema/waitingFendleMoves'
 import { makeRead, type Read } from './makeRead'
 
 export type WaitingFile = StoredRow<typeof files_to_send>
@@ -38,7 +39,7 @@ const UNHEARD_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps_cr
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
     WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isHeldFileSql(Sql`f`)}
-      AND f.item_id NOT IN (${UNHEARD_SQL})
+      AND f.item_id NOT IN (${UNHEARD_SQL}) AND NOT ${HAS_WAITING_FENDLE_MOVES_SQL}
       AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNHEARD_SQL}))
     ORDER BY f.created_at, f.id`)
 }

@@ -4,6 +4,7 @@ import type { LibraryReader } from '../../database/port'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { isUnsentNoteSql } from '../../schema/unsentNote'
+import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
 /** How a note stands between this device and the server, apart from its document. */
@@ -29,12 +30,10 @@ export type NoteStanding = {
 type Queued = { entity: string; payload: string }
 
 /** True while a note, or any fendle, has yet to be put elsewhere. Others may see more or less by that. */
-const isToBePlacedSql = (noteId: Sql) => Sql`EXISTS (SELECT 1 FROM ps_crud
-  WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND iif(data ->> '$.data.entity' = 'category',
-    data ->> '$.data.op' = 'delete'
-      OR json_type(data ->> '$.data.payload', '$.parentId') IS NOT NULL,
-    data ->> '$.data.entity_id' = ${noteId}
-      AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
+const isToBePlacedSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
+  OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+    AND data ->> '$.data.entity_id' = ${noteId}
+    AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
 
 export async function readNoteStanding(db: LibraryReader, noteId: string): Promise<NoteStanding> {
   const row = await db.get<{
