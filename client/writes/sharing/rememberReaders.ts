@@ -7,15 +7,23 @@ import { placesNote } from '../notes/sendPresentPlaces'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
-/** Whoever adds a note to another person's fendle reads who sees it, and later hears of newcomers. */
+/**
+ * Whoever adds a note to another person's fendle later hears of newcomers there. Moving a note names all
+ * who will see it. A new note shows only its fendle, so Home still has to tell of them.
+ */
 export const rememberReadersOfNotes: SettleStep = {
   async ended(tx, ops) {
-    const fendleIds = ops
-      .filter(placesNote)
-      .flatMap((op) =>
-        op.entity === 'item_category' ? [op.payload.categoryId] : op.payload.newValue,
-      )
-    if (fendleIds.length > 0) await rememberReaders(tx, [...new Set(fendleIds)])
+    const places = ops.filter(placesNote)
+    const ofNewNotes = places.flatMap((op) =>
+      op.entity === 'item_category' ? [op.payload.categoryId] : [],
+    )
+    const ofMoves = places.flatMap((op) =>
+      op.entity === 'correction'
+        ? op.payload.newValue.filter((id) => !op.payload.oldValue.includes(id))
+        : [],
+    )
+    await rememberReaders(tx, ofNewNotes, KNOWN_AND_STILL_THERE_SQL)
+    await rememberReaders(tx, ofMoves)
   },
 }
 
@@ -24,17 +32,24 @@ export function markNewReadersSeen({ tx }: WriteContext, fendleId: FendleId): Pr
   return rememberReaders(tx, [fendleId])
 }
 
+/** Of those who see a fendle now, the ones of whom the person has heard. */
+const KNOWN_AND_STILL_THERE_SQL = Sql`(SELECT json_group_array(value)
+  FROM json_each(client_state.value) WHERE value IN (SELECT value FROM json_each(excluded.value)))`
+
 async function rememberReaders(
   tx: LibraryTransaction,
   fendleIds: readonly FendleId[],
+  ifKnown = Sql`excluded.value`,
 ): Promise<void> {
+  if (fendleIds.length === 0) return
   const others = Sql`SELECT value AS id FROM json_each(?)
     WHERE value IN (SELECT fendle_id FROM shared_fendle_copies)`
   await tx.execute(
-    Sql`INSERT OR REPLACE INTO client_state (name, value)
+    Sql`INSERT INTO client_state (name, value)
     WITH RECURSIVE ${fendlesAboveSql(others)}
     SELECT ${quoteText(KNOWN_READERS_PREFIX)} || above.fendle, json_group_array(DISTINCT user_id)
-    FROM above JOIN share_people p ON p.fendle_id = above.id GROUP BY above.fendle`,
+    FROM above JOIN share_people p ON p.fendle_id = above.id GROUP BY above.fendle
+    ON CONFLICT (name) DO UPDATE SET value = ${ifKnown}`,
     [JSON.stringify(fendleIds)],
   )
 }
