@@ -38,6 +38,7 @@ test('refused changes come with what they were about, but for those of an unsent
     refusal('item', 'unsent', { content: 'Only here' }, 4),
     refusal('item_category', 'unsent', { categoryId: 'fendle' }, 5),
     refusal('item', 'edited', {}, 6),
+    { ...refusal('item_category', 'deleted', {}, 7), code: 'others_would_see' },
   ])
   await db.execute(Sql`UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'`)
   expect(await readOnce(db, notTakenRead())).toMatchObject([

@@ -1,4 +1,5 @@
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import type { RefusalReason } from '../schema/deviceTables'
 import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
@@ -31,7 +32,7 @@ export type NotTakenChange = {
 
 /**
  * Refusals from `since` on, the newest first. What belongs to an unsent note isn't among them: that
- * is told with the note.
+ * is told with the note. Nor are deleted notes that others would see, as nobody can add them anyway.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)
@@ -52,6 +53,7 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
       LEFT JOIN items i ON i.id = n.entity_id AND i.deleted_at IS NULL
       LEFT JOIN shared_note_copies s ON s.id = n.entity_id
     WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql(Sql`n.entity_id`)}
+      AND (i.id IS NOT NULL OR n.code IS NOT ${quoteText(OTHERS_WOULD_SEE_CODE)})
     ORDER BY n.refused_at DESC, n.op_id DESC`,
     [since],
   )

@@ -1,8 +1,9 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import { isSameSet } from '@fendles/core/values/isSameSet'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
@@ -38,6 +39,7 @@ export async function moveNotes(
   })
   if (moves.length === 0) return []
 
+  const noteIds = JSON.stringify(moves.map(({ note }) => note.id))
   await saveFilings(
     ctx,
     moves.map(({ note, after }) => ({ noteId: note.id, before: note.fendles, after })),
@@ -45,7 +47,13 @@ export async function moveNotes(
   await ctx.tx.execute(
     Sql`UPDATE items SET classification_status = 'corrected', classification_is_guess = 0,
       client_updated_at = ?1, updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
-    [ctx.now, JSON.stringify(moves.map(({ note }) => note.id))],
+    [ctx.now, noteIds],
+  )
+  // The app need no longer ask whether the notes may go where more people would see them.
+  await ctx.tx.execute(
+    Sql`DELETE FROM refused_writes WHERE code = ${quoteText(OTHERS_WOULD_SEE_CODE)}
+      AND entity_id IN ${JSON_LIST_SQL}`,
+    [noteIds],
   )
   const ops = await ctx.queueMany(
     moves.map(({ note, after }) => ({
