@@ -18,7 +18,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
 const SILENT = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
-const INLINE = /^(?:A|B|EM|LABEL|SMALL|SPAN|STRONG|TIME)$/
+const INLINE = /^(?:A|B|EM|I|LABEL|SMALL|SPAN|STRONG|TIME|U)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
@@ -62,7 +62,7 @@ export function pageBlocks(part: Node): PageBlock[] {
     }
     // What somebody would type: "Serves 4"
     if (node.nodeName === 'INPUT') gathered += numberIn(node as Element)
-    isSetApart ||= INLINE.test(node.nodeName) && node.previousSibling?.nodeName === node.nodeName
+    isSetApart ||= INLINE.test(node.nodeName) && INLINE.test(node.previousSibling?.nodeName ?? '')
     const inner = BLOCK_TAGS[node.nodeName]
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)

@@ -219,7 +219,9 @@ export function createRecipeReadings(parts: Parts) {
       const job = findJob({ rows }, recipeId, jobId)
       const isDone = job?.content.status === 'ready' || job?.content.status === 'incomplete'
       const note = job && isDone ? transaction(db, () => liveNote(rows, job.content.itemId)) : null
-      return job && note ? { job, note, ...(await allIn(rows, { note, isAsked: true }, stopped)) } : null
+      return job && note
+        ? { job, note, ...(await allIn(rows, { note, isAsked: true }, stopped)) }
+        : null
     },
 
     cancelReading(account: AccountId, recipeId: ThingId, jobId: string): JobRecord | null {

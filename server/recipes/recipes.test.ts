@@ -326,6 +326,19 @@ test('a recipe in one’s own words follows them, without a version for each pau
   })
 })
 
+test('what a person calls a recipe needs no headings, and stays one as the note changes', async () => {
+  const carbonara = 'Carbonara\n200 g pasta\n100 g bacon\n2 eggs\nBoil the pasta.\nFry the bacon.'
+  const note = await save(carbonara)
+  const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(await read()).toMatchObject({ status: 'reading' })
+  const id = await recipeOf(note)
+  const content = `${carbonara}\nMix it all.`
+  await anna.push(noteOp(note, { content, contentBase: carbonara }))
+  await expect
+    .poll(() => shown(id).read)
+    .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
+})
+
 test('a recipe that was read badly before is mended when it is read again', async () => {
   const id = await recipeOf(
     await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),

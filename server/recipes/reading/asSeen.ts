@@ -1,6 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { isFullerList } from './eachDishOnce'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 import { ingredientLists } from './recipesInLines'
 import type { TextLine } from './textLines'
@@ -18,7 +19,10 @@ const MOST_OF_THEM = 0.6
 export function asSeen(statement: readonly FoundIngredient[], page: readonly TextLine[]): Lists {
   const stated = withUnits(uncut(statement, page), page)
   const said = stated.map(readLine)
-  const [best] = ingredientLists(page)
+  const lists = ingredientLists(page)
+  const fuller = lists.find(({ ingredients }) => isFullerList(ingredients, stated))
+  if (fuller) return fuller
+  const [best] = lists
     .map((list) => {
       const seen = withoutButtons(list.ingredients).map(readLine)
       return { list, pairs: pairsOf(said, seen) }

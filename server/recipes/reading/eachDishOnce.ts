@@ -6,6 +6,10 @@ const MOST_OF_IT = 0.7
 const NEARLY_ALL = 0.9
 /** Dough and crumble can share three foods, in the same order. */
 const FEWEST_OF_A_DISH = 5
+/** Fewer are only the beginning of a list, or its tags. */
+export const FEWEST_STATED = 4
+/** A page can have its list for each number of people. */
+const MAX_LISTS = 12
 
 /** Many pages have their recipe in two forms, of which one says less. */
 export function eachDishOnce(recipes: readonly FoundRecipe[]): FoundRecipe[] {
@@ -29,13 +33,22 @@ function isSameDish(a: Dish, b: Dish): boolean {
   return shared > 0 || a.lines.length * b.lines.length === 0
 }
 
-/** Whether one list has all of the other, and more of it with amounts. */
+/**
+ * Whether people read more foods on a page than it states for programs. What is several times as long has
+ * the same foods for more people, products or the method.
+ */
 export function isFullerList(
-  one: readonly FoundIngredient[],
-  other: readonly FoundIngredient[],
+  seen: readonly FoundIngredient[],
+  stated: readonly FoundIngredient[],
 ): boolean {
-  const lines = new Set(one.map((line) => inShort(line).line))
-  return amountsIn(one) > amountsIn(other) && other.every((line) => lines.has(inShort(line).line))
+  const more = seen.length - stated.length
+  const amounts = amountsIn(seen) - amountsIn(stated)
+  // Tools and buttons have none.
+  const areFoods = amounts > 0 && 2 * amounts >= more
+  const isOneList = stated.length > 0 && more <= Math.max(stated.length, FEWEST_STATED)
+  if (!areFoods || !isOneList) return false
+  const lines = new Set(seen.map((line) => inShort(line).line))
+  return stated.every((line) => lines.has(inShort(line).line))
 }
 
 /** Whether two lists name the same foods, as far as the shorter one goes: "butter", "1 cup cold butter". */
@@ -56,27 +69,49 @@ const isPart = (words: string, name: string) => words !== '' && ` ${name} `.incl
 export const amountsIn = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
 
-/** Without the second half of a list that says the same in other units, or for more people. */
-export function inOneSystem(lines: FoundIngredient[]): FoundIngredient[] {
-  const half = lines.length / 2
+/** The first of several lists that say the same in other units or for more people, also within a group. */
+export function listOnce(lines: FoundIngredient[]): FoundIngredient[] {
+  const once = firstOfAlike(lines)
+  return once.length < lines.length ? once : inGroups(lines).flatMap(firstOfAlike)
+}
+
+function firstOfAlike(lines: FoundIngredient[]): FoundIngredient[] {
   const said = lines.map(inShort)
-  const [first, second] = [said.slice(0, half), said.slice(half)]
-  const foodsOf = (some: typeof said) => some.map(({ food }) => food)
-  // Dough and crumble share most foods too, but take more or less of them.
-  const hasOwnAmount = (one: Short) =>
-    first.some(({ food, unit }) => food === one.food && unit === one.unit) &&
-    !first.some(({ line }) => line === one.line)
-  // "Ingredients (for a home)", "Ingredients (for a school)"
+  for (let count = MAX_LISTS; count > 1; count--) {
+    const size = lines.length / count
+    if (!Number.isInteger(size) || size < 2) continue
+    const [first = [], ...others] = Array.from({ length: count }, (_, at) =>
+      said.slice(at * size, (at + 1) * size),
+    )
+    if (others.every((other) => isSameList(first, other))) return lines.slice(0, size)
+  }
+  return lines
+}
+
+/** Dough and crumble, or two sorts of biscuits, share most foods too, but each takes its own amounts. */
+function isSameList(first: readonly Short[], second: readonly Short[]): boolean {
+  const foodsOf = (some: readonly Short[]) => some.map(({ food }) => food)
+  if (sharedPart(foodsOf(first), foodsOf(second)) < MOST_OF_IT) return false
+  if (first.some(({ group }, at) => group !== second[at]?.group)) return false
+  // "4 eggs" for a school, and "1 egg" for a home
   const one = (food = '') => food.replace(/s$/, '')
-  const isOtherSize =
-    half >= FEWEST_OF_A_DISH &&
-    lines.every(({ group }) => group === lines[0]?.group) &&
-    first.every(({ food }, at) => one(food) === one(second[at]?.food))
-  const isDouble =
-    half > 1 &&
-    sharedPart(foodsOf(first), foodsOf(second)) > MOST_OF_IT &&
-    (isOtherSize || !second.some(hasOwnAmount))
-  return isDouble ? lines.slice(0, half) : lines
+  const isSameOrder = first.every(({ food }, at) => one(food) === one(second[at]?.food))
+  if (isSameOrder && first.length >= FEWEST_OF_A_DISH) return true
+  const units = new Map(first.map(({ food, unit }) => [food, unit]))
+  const known = new Set(first.map(({ line }) => line))
+  const others = second.filter(({ food, line }) => units.has(food) && !known.has(line))
+  const isInOtherUnits = others.every(({ food, unit }) => units.get(food) !== unit)
+  return isInOtherUnits && (others.length > 0 || isSameOrder)
+}
+
+function inGroups(lines: readonly FoundIngredient[]): FoundIngredient[][] {
+  const groups: FoundIngredient[][] = []
+  for (const line of lines) {
+    const last = groups.at(-1)
+    if (last && last[0]?.group === line.group) last.push(line)
+    else groups.push([line])
+  }
+  return groups
 }
 
 /** Of the longer of two lists, the part that is in both. */
@@ -85,13 +120,18 @@ function sharedPart(a: readonly string[], b: readonly string[]): number {
   return b.filter((line) => known.has(line)).length / Math.max(a.length, b.length, 1)
 }
 
-type Short = { food: string; unit: string | null; line: string }
+type Short = { food: string; unit: string | null; line: string; group: string | null }
 
 /** "½ tbsp flour – for a crisp crust" is "0.5 tbsp flour". */
 function inShort(ingredient: FoundIngredient): Short {
   const { text, amount } = readIngredient(ingredient, 'metric')
   const food = foldName(text.split(/[,(]|\s[–—-]\s/, 1)[0] ?? '')
-  return { food, unit: amount.unit, line: [amount.value, amount.unit, food].join(' ') }
+  return {
+    food,
+    unit: amount.unit,
+    line: [amount.value, amount.unit, food].join(' '),
+    group: ingredient.group,
+  }
 }
 
 /** All that either says; of two lists the longer one. */

@@ -22,7 +22,7 @@ export type FoundRecipe = {
   dietary: string[]
   /** For one serving. */
   nutrition: { nutrient: string; value: number }[]
-  /** The source goes on where this ends. */
+  /** The source goes on where this ends, or seems to. */
   isCut: boolean
 }
 

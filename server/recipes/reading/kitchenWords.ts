@@ -35,6 +35,9 @@ export function kitchenWords(text: string): number {
   return new Set(text.toLowerCase().match(ALL)).size
 }
 
+/** "Fry it in oil", whether or not anybody has ended it with a full stop. */
+export const beginsWithToDo = (text: string) => kitchenWords(text.split(/[\s,]/, 1)[0] ?? '') > 0
+
 /** Gardeners and builders mix, cut and cover as well. */
 export const isCooking = (text: string) =>
   /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(

@@ -141,6 +141,6 @@ function doubtsOf(ingredients: readonly IngredientLine[]): RecipeIssue[] {
 
 function issuesOf({ isCut }: FoundRecipe): RecipeIssue[] {
   if (!isCut) return []
-  const reason = 'The source goes on. This is the beginning of a very long recipe.'
+  const reason = 'The source may say more than this.'
   return [{ field: 'reading', reason, acknowledged: false }]
 }

@@ -22,7 +22,7 @@ export const SERVES =
 
 /** Behind it. */
 export const PORTIONS = String.raw`(?:serving|portion)(?:s|en|\(s\)|\(en\))?|raci(?:ón|ones)|porci(?:ón|ones)|porzion[ei]`
-export const PEOPLE = 'people|persons?|person(?:en|nes?|as?|e)|comensales'
+export const PEOPLE = 'people|persons?|person(?:en|er|nes?|as?|e)|comensales'
 
 /** Before a time: until the cooking begins, for the cooking, or for all of it. */
 export const TIMES = {

@@ -2,8 +2,8 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAboutDish } from './dishFacts'
 import { eachDishOnce } from './eachDishOnce'
 import { type FoundIngredient, type FoundRecipe, recipeThatFits } from './foundRecipe'
-import { isForPart, isPartOfDish } from './inParts'
-import { isCooking, kitchenWords } from './kitchenWords'
+import { isForPart, isPartOfDish, partName } from './inParts'
+import { beginsWithToDo, isCooking, kitchenWords } from './kitchenWords'
 import { groupIn, headOf, nameAboveList } from './recipesInLines'
 import { isAside, isBelowPost, sectionOf } from './sectionOf'
 import { withoutNumber } from './splitSteps'
@@ -14,10 +14,11 @@ const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
 
 /** "1 Heat the oven to 180 °C." */
-const NUMBERED_STEP = /^\d{1,2}\s+\p{Lu}\p{Ll}+\s.{15,}[.!]$/u
+const NUMBERED_STEP = /^\d{1,2}\s?[-–]?\s+\p{Lu}\p{Ll}+\s.{15,}[.!]$/u
 
-/** "Curd - 2 cups" */
-const AMOUNT_BEHIND = /^\p{L}[^.!?\d]{1,40}\s[-–—]\s*[\d\p{No}]/u
+/** "Curd - 2 cups", "sugar 45 g" */
+const AMOUNT_BEHIND =
+  /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
 
 /** How ingredients without a number begin, and the names of their parts. */
 const FOOD =
@@ -53,6 +54,35 @@ export function recipesBelowAmounts(all: readonly TextLine[]): FoundRecipe[] {
   const { above, ingredients, steps } = dish
   const recipe = recipeThatFits({ ...headOf(above, false), title: null, ingredients, steps })
   return recipe ? [recipe] : []
+}
+
+/** The lines of a text with the headings that its writer has left out above ingredients and steps. */
+export function withHeadings(lines: readonly TextLine[], depth = 0): readonly TextLine[] {
+  const all = lines.flatMap(inItems)
+  const said = all.filter(({ text }) => text !== '')
+  const sentences = said.map(withFullStop)
+  const dish = depth < DEEPEST ? dishIn(sentences) : null
+  if (!dish) return all
+  const firstStep = sentences.findIndex(
+    ({ text }, at) => at > dish.start && withoutNumber(text) === dish.steps[0],
+  )
+  const placeOf = (index: number) => (said[index] ? all.indexOf(said[index]) : all.length)
+  const [food, step, end] = [placeOf(dish.start), placeOf(firstStep), placeOf(dish.end)]
+  const heading = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
+  return [
+    ...withHeadings(all.slice(0, food), depth + 1),
+    heading('Ingredients', all[food]?.at),
+    ...all.slice(food, step),
+    heading('Steps', all[step]?.at),
+    ...all.slice(step, end),
+    ...withHeadings(all.slice(end), depth + 1),
+  ]
+}
+
+/** "fry the onions" is a sentence too. */
+function withFullStop(line: TextLine): TextLine {
+  const isOpen = beginsWithToDo(line.text) && !/[.!?:]$/.test(line.text)
+  return isOpen ? { ...line, text: `${line.text}.` } : line
 }
 
 function namedDishes(lines: readonly TextLine[], depth = 0): FoundRecipe[] {
@@ -113,11 +143,17 @@ function addParts(
   below: readonly TextLine[],
 ): readonly TextLine[] {
   const [name, food] = below
-  const isPart = name && (isPartOfDish(name.text) || (name.heading === null && groupIn(name)))
+  // "Vinaigrette (recipe follows)", and "Vinaigrette (makes 1 cup)"
+  const [own = ''] = name?.text.split(/\s?[(:]/, 1) ?? []
+  const isPart =
+    name &&
+    (isPartOfDish(name.text) ||
+      (name.heading === null && groupIn(name)) ||
+      (own !== '' && dish.ingredients.some(({ text }) => text.startsWith(`${own} (`))))
   const end = below.findIndex((line, at) => at > 0 && isSentence(line))
   if (!isPart || !food || !isAmount(food) || end === -1) return below
   const { steps, rest } = stepsFrom(below.slice(end))
-  dish.ingredients.push(...withTheirAmounts(ingredientsIn(below.slice(0, end))))
+  dish.ingredients.push(...withTheirAmounts(ingredientsIn(below.slice(1, end), partName(own))))
   dish.steps.push(...steps)
   return addParts(dish, rest)
 }
@@ -177,7 +213,7 @@ function longestList(lines: readonly TextLine[]): { start: number; end: number }
       if (isAmount(line)) {
         amounts++
         end = at + 1
-      } else if (isSentence(line) || sectionOf(line) === 'steps' || at - end >= 2) break
+      } else if (isSentence(line) || endsList(line) || at - end >= 2) break
       // "Salt" at the end of the list has no amount.
       else if (isWithout(line) || isFood(line)) end = at + 1
     }
@@ -186,6 +222,8 @@ function longestList(lines: readonly TextLine[]): { start: number; end: number }
   }
   return longest
 }
+
+const endsList = (line: TextLine) => ![null, 'ingredients'].includes(sectionOf(line))
 
 /** An ingredient such as "Salt". */
 const isWithout = (line: TextLine | undefined) =>
@@ -207,8 +245,8 @@ const isSentence = ({ text }: TextLine) =>
   /[\p{L}\d)][.!]["”)]?$/u.test(text) &&
   (isNumberedStep(text) || !/^[\d\p{No}]/u.test(text))
 
-function ingredientsIn(lines: readonly TextLine[]): FoundIngredient[] {
-  let group: string | null = null
+function ingredientsIn(lines: readonly TextLine[], part: string | null = null): FoundIngredient[] {
+  let group = part
   return lines.flatMap((line, at) => {
     const name = isAmount(line) ? null : (groupIn(line) ?? nameAboveList(line, lines[at + 1]))
     if (name === null) return { text: line.text.replace(/^[•▪◦✅\s]+/u, ''), group }
@@ -230,7 +268,7 @@ function stepsFrom(lines: readonly TextLine[]): { steps: string[]; rest: readonl
     // "Season." and "Eat with rice."
     const isNext = /\p{Ll}[.!]$/u.test(step)
     const isStep = line.isItem
-      ? isLong || isNext || kitchenWords(step) > 0
+      ? !isAmount(line) && (isLong || isNext || kitchenWords(step) > 0)
       : isNext || isSentence({ ...line, text: step })
     if (isStep && line.heading === null) {
       steps.push(step)

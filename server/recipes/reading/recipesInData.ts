@@ -23,7 +23,10 @@ export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
 
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   const title = textOf(recipe.name ?? recipe.headline) ?? null
-  const ingredients = firstIn([recipe.recipeIngredient, recipe.ingredients, recipe.supply])
+  const ingredients = firstIn([recipe.recipeIngredient, recipe.ingredients, recipe.supply]).map(
+    // "1Onion"
+    (text) => text.replace(/^(\d+)(?=\p{Lu}\p{Ll}{2})/u, '$1 '),
+  )
   const steps = stepsIn(firstIn([recipe.recipeInstructions, recipe.step]))
   return {
     title,
@@ -66,7 +69,13 @@ function linesIn(value: unknown, depth = 0): string[] {
       .slice(0, MOST_LINES)
   }
   if (isRecord(value)) {
-    const { itemListElement: parts, text, description, name } = value
+    const {
+      ItemListElement,
+      itemListElement: parts = ItemListElement,
+      text,
+      description,
+      name,
+    } = value
     // The name of a step only says its text in short, and that of some steps is about the oven.
     if (!parts || text) return linesIn(text || description || name, depth + 1)
     return linesIn(saysMeasure(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)

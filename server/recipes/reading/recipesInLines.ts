@@ -11,7 +11,6 @@ import {
   headsOthers,
   isAside,
   LONGEST_HEADING,
-  PART_OR_STEPS,
   SERVE_WITH,
   type Section,
   sectionOf,
@@ -194,15 +193,6 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isFood: LineFinder | null = null
   const systems: string[] = []
   const listStarts: number[] = []
-  const isMethodNamed = lines.some((line) => sectionOf(line) === 'steps')
-  /** Where no heading says "Method", the first one above something to do is it. */
-  const headsMethod = (line: TextLine, next: TextLine | undefined) =>
-    !isMethodNamed &&
-    section === 'ingredients' &&
-    found.ingredients.length > 0 &&
-    line.heading !== null &&
-    !isAside(line) &&
-    isStepLike(next)
   for (const [at, line] of lines.entries()) {
     if (
       section === 'ingredients' &&
@@ -218,12 +208,13 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       continue
     }
     const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
-    const named = sectionOf(line) ?? (headsMethod(line, next) ? 'steps' : null)
-    // "To serve" can head ingredients as well.
-    const isServed = SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
+    const isBelowFoods: boolean = section === 'ingredients' && found.ingredients.length > 0
+    // Some lists go on with the method.
+    if (isBelowFoods && saysToCook(line) && isStepLike(next)) section = 'steps'
+    const named: Section | null =
+      sectionOf(line) ?? (isBelowFoods && headsMethod(line, next) ? 'steps' : null)
     const isPart =
-      section === 'ingredients' &&
-      (isServed || (PART_OR_STEPS.test(line.text) && !isStepLike(next)))
+      isBelowFoods && SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
     // "Ingredients: flour, water, salt"
     const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
     // "Tip: use cold butter" is one of the steps, or stands between them.
@@ -237,7 +228,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     }
     if (named && !isPart && !isWithin) {
       // After the ingredients these are tools.
-      const isForTools = named === 'ingredients' && found.ingredients.length > 0
+      const isForTools: boolean = named === 'ingredients' && found.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
       if (section === 'ingredients') {
@@ -307,14 +298,12 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   return { ...found, ingredients }
 }
 
-/** Some pages show their list above the story and again beside the method. */
+/** Many pages show their list twice. The last is right above the method, with nothing else between. */
 function eachListOnce(lists: readonly FoundIngredient[][]): FoundIngredient[] {
-  const known = new Set<string>()
-  return lists.flatMap((list) => {
-    const isKnown = 2 * list.filter(({ text }) => known.has(text)).length > list.length
-    for (const { text } of list) known.add(text)
-    return isKnown ? [] : list
-  })
+  const lastList = new Map(lists.flatMap((list) => list.map(({ text }) => [text, list])))
+  const comesAgain = (list: FoundIngredient[]) =>
+    2 * list.filter(({ text }) => lastList.get(text) !== list).length > list.length
+  return lists.filter((list) => !comesAgain(list)).flat()
 }
 
 type LineFinder = (line: TextLine) => boolean
@@ -345,6 +334,10 @@ export function nameAboveList(
   return isName && next?.isItem ? text : null
 }
 
+/** "To serve" and "Filling" name more foods or the first steps. What stands below them tells. */
+const headsMethod = (line: TextLine, next: TextLine | undefined) =>
+  line.heading !== null && !isAside(line) && isStepLike(next)
+
 /** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
 function beginsSteps({ text, heading }: TextLine, next: TextLine | undefined): boolean {
   if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
@@ -358,11 +351,15 @@ const saysWhatBelow = ({ text }: TextLine, next: TextLine | undefined) =>
   kitchenWords(text) > 0 &&
   kitchenWords(next.text) === 0
 
+/** In whole words: "peeled" is nothing to do. */
+const STEP_START = new RegExp(`^.{0,${SHORTEST_STEP}}(?!\\p{L})`, 'u')
+
 /** "Whisk the eggs and the sugar", not "You can also add sugar" */
 function isStepLike(line: TextLine | undefined): boolean {
   const isSentence =
     line !== undefined && (line.text.length >= SHORTEST_STEP || /[.!]$/.test(line.text))
-  return isSentence && line.heading === null && kitchenWords(line.text.slice(0, SHORTEST_STEP)) > 0
+  const [start = ''] = STEP_START.exec(line?.text ?? '') ?? []
+  return isSentence && line.heading === null && kitchenWords(start) > 0
 }
 
 /** The word that says what to do is the first, also behind "The next day, ", or the last in German. */

@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest'
 import { readFetched } from '../../links/readFetched'
 import type { FoundRecipe } from './foundRecipe'
-import { recipesInLines } from './recipesInLines'
 import { recipesInText } from './recipesInText'
-import { linesOfNote } from './textLines'
 
 /** A recipe in short: its name, whom it serves, how long it takes, what is in it and what one does. */
 const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRecipe) => [
@@ -42,6 +40,47 @@ My grandmother’s. She never measured.
     'the plainest note',
     'Pancakes\nIngredients\n2 dl flour\nasparagus tips\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
     [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
+  ],
+  [
+    'a note in small letters below a link',
+    'https://page.test/soup\n\nlentil soup\nfor 4\ningredients\n1 onion\nsteps\nchop the onion, fry it\nfor 5 min\nblend',
+    [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
+  ],
+  [
+    'two dishes without headings',
+    `Pancakes
+200 g flour
+3 eggs
+400 ml milk
+a pinch of salt
+Mix everything until smooth.
+Let it rest for 20 minutes.
+Fry in butter.
+
+Carbonara
+200 g pasta
+100 g bacon
+2 eggs
+parmesan
+boil the pasta
+fry the bacon for 5 min`,
+    [
+      [
+        'Pancakes',
+        '200 g flour | 3 eggs | 400 ml milk | a pinch of salt',
+        'Mix everything until smooth. | Let it rest for 20 minutes. | Fry in butter.',
+      ],
+      [
+        'Carbonara',
+        '200 g pasta | 100 g bacon | 2 eggs | parmesan',
+        'boil the pasta | fry the bacon for 5 min',
+      ],
+    ],
+  ],
+  [
+    'a shopping list above what to do that day',
+    '2 l milk\n6 eggs\n200 g ham\nCook dinner for Ann, who comes in 2 hours.\nCut the grass.',
+    [],
   ],
   [
     'a note that goes on below its lists',
@@ -137,7 +176,8 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
   ['what a repair takes', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
 ])('%s', (_what, text, recipes) => {
-  expect(recipesInLines(linesOfNote(text)).map(({ recipe }) => inShort(recipe))).toEqual(recipes)
+  const found = recipesInText({ text, isMarkdown: true })
+  expect(found.map(({ recipe }) => inShort(recipe))).toEqual(recipes)
 })
 
 const page = (says: unknown, body = '<p>Hello</p>') =>
@@ -696,6 +736,118 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'its list in three systems of units, part by part',
+    `<h1>Stew</h1><h2>Ingredients</h2><p>Metric</p><p><b>For the pickle</b></p>
+      <ul><li>50 g cucumber</li><li>1 shallot</li></ul><ul class="hidden"><li>1.8 oz cucumber</li><li>1 shallot</li></ul>
+      <ul class="hidden"><li>1.8 oz cucumber</li><li>1 shallot</li></ul><p><b>For the stew</b></p>
+      <ul><li>250 g beef</li><li>150 ml cream</li></ul><ul class="hidden"><li>9 oz beef</li><li>5 fl oz cream</li></ul>
+      <ul class="hidden"><li>9 oz beef</li><li>0.6 cup cream</li></ul><h2>Details</h2><ul><li>Cuisine: Russian</li></ul>
+      <h2>Method</h2><ol><li>Slice the cucumber.</li><li>Fry the beef.</li></ol>`,
+    [
+      [
+        'Stew',
+        'pickle: 50 g cucumber | pickle: 1 shallot | stew: 250 g beef | stew: 150 ml cream',
+        'Slice the cucumber. | Fry the beef.',
+      ],
+    ],
+  ],
+  [
+    'a product of the shop for each ingredient that it states',
+    page(
+      {
+        ...soup,
+        recipeIngredient: ['2 leeks', '1 tsp salt', '4 tbsp butter', '1 l stock'],
+        recipeInstructions: 'Boil it all.',
+      },
+      `<h2>Ingredients</h2><ul>${['2 leeks', '1 tsp salt', '4 tbsp butter', '1 l stock'].map((food) => `<li>${food}</li><li>Best ${food}, 3 lbs</li><li>1 item needed</li>`).join('')}</ul>
+      <h2>Method</h2><p>Boil it all.</p>`,
+    ),
+    [['Soup', '2 leeks | 1 tsp salt | 4 tbsp butter | 1 l stock', 'Boil it all.']],
+  ],
+  [
+    'two sorts of biscuits that take nearly the same',
+    page({
+      ...soup,
+      recipeIngredient: [
+        'Vanilla biscuits:\n200 g flour\n3 eggs\n100 g sugar\n1 tbsp vanilla',
+        'Chocolate biscuits:\n200 g flour\n3 eggs\n100 g sugar\n20 g cocoa',
+      ],
+      recipeInstructions: 'Mix and bake them.',
+    }),
+    [
+      [
+        'Soup',
+        [
+          'Vanilla biscuits: 200 g flour | Vanilla biscuits: 3 eggs | Vanilla biscuits: 100 g sugar',
+          'Vanilla biscuits: 1 tbsp vanilla | Chocolate biscuits: 200 g flour | Chocolate biscuits: 3 eggs',
+          'Chocolate biscuits: 100 g sugar | Chocolate biscuits: 20 g cocoa',
+        ].join(' | '),
+        'Mix and bake them.',
+      ],
+    ],
+  ],
+  [
+    'foods below “To serve”, tips above the method, and headings with pictures',
+    `<h1>Noodles</h1><h2>🛒 Ingredients</h2><p>6 chicken legs<br>40 g sugar</p><p><b>To serve:</b></p><p>300 g noodles<br>2 carrots</p>
+      <h2>🔧 Tools you’ll need</h2><ul><li>A pan</li></ul><h2>💡 Pro tips</h2><ul><li>Fry the legs in two batches.</li></ul>
+      <h2>👩‍🍳 How to make chicken noodles</h2><h3>Step 1: Prepare</h3><p>Cook the noodles.</p><h3>Step 2: Fry</h3><p>Fry the legs until brown.</p>
+      <h2>🧊 Storage tips</h2><ul><li>Freeze it for a month.</li></ul>`,
+    [
+      [
+        'Noodles',
+        '6 chicken legs | 40 g sugar | To serve: 300 g noodles | To serve: 2 carrots',
+        'Cook the noodles. | Fry the legs until brown.',
+      ],
+    ],
+  ],
+  [
+    'its list above the story and again beside the method, which has another heading',
+    `<h1>Fondue</h1><h2>Ingredients</h2><ul><li>450 g cheese</li><li>1 cup beer</li></ul><h3>Directions to make this fondue at home with friends and their children</h3>
+      <ul><li>Toss the cheese with flour.</li><li>Simmer the beer and stir it in.</li></ul>
+      <h2>Ingredients</h2><ul><li>450 g cheese</li><li>1 cup beer</li></ul>`,
+    [
+      [
+        'Fondue',
+        '450 g cheese | 1 cup beer',
+        'Toss the cheese with flour. | Simmer the beer and stir it in.',
+      ],
+    ],
+  ],
+  [
+    'a sauce whose own recipe follows',
+    `<title>Chicken</title><h1>Chicken</h1><p>Serves 6</p><ul><li>6 chicken breasts</li><li>1 cup flour</li><li>2 tbsp oil</li><li>Vinaigrette (recipe follows)</li></ul>
+      <p>Dip the chicken in flour.</p><p>Fry it in the oil and toss the salad with the vinaigrette.</p>
+      <p>Vinaigrette (makes 1 cup)</p><ul><li>¼ cup lemon juice</li><li>½ cup oil</li></ul><p>Whisk the juice into the oil.</p>`,
+    [
+      [
+        'Chicken, Serves 6',
+        '6 chicken breasts | 1 cup flour | 2 tbsp oil | Vinaigrette (recipe follows) | Vinaigrette: ¼ cup lemon juice | Vinaigrette: ½ cup oil',
+        'Dip the chicken in flour. | Fry it in the oil and toss the salad with the vinaigrette. | Whisk the juice into the oil.',
+      ],
+    ],
+  ],
+  [
+    'headings in a language whose other words nobody here knows',
+    `<h1>Soep</h1><h2>Ingrediënten</h2><ul><li>2 preien</li><li>1 l bouillon</li></ul><h2>Bereiding</h2>
+      <p>Snijd de prei in ringen.</p><p>Kook alles tien minuten.</p>`,
+    [['Soep', '2 preien | 1 l bouillon', 'Snijd de prei in ringen. | Kook alles tien minuten.']],
+  ],
+  [
+    'only the names of its steps for programs',
+    page(
+      { ...soup, recipeInstructions: ['Cook the leek', 'Serve'] },
+      `<h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><p>Cook the leek</p><p>Slice it and simmer it in plenty of salted water until it is soft.</p>
+      <p>Serve</p><p>Ladle it into bowls and sprinkle with pepper.</p>`,
+    ),
+    [
+      [
+        'Soup',
+        '1 leek',
+        'Cook the leek | Slice it and simmer it in plenty of salted water until it is soft. | Serve | Ladle it into bowls and sprinkle with pepper.',
+      ],
+    ],
+  ],
+  [
     'what a shop says of a powder',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
@@ -774,6 +926,18 @@ test.each<[string, string, string[][]]>([
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
+})
+
+test.each([
+  ['the first of many steps', ['Slice the leeks.'], true],
+  ['all steps', ['Fry leeks, onions and carrots in butter, then add the stock.'], false],
+  ['steps that name no food', ['Blend everything.'], false],
+])('a page that states %s', (_what, recipeInstructions, isCut) => {
+  const foods = ['2 leeks', '3 onions', '1 l stock', '50 g butter', '4 carrots', '100 ml cream']
+  const html = page({ ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions })
+  const url = 'https://page.test/soup'
+  const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  expect(reading.ok && reading.page.recipes.map((recipe) => recipe.isCut)).toEqual([isCut])
 })
 
 test.each([

@@ -22,7 +22,7 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
   const found = recipesInLines(lines)
   if (found.length > 0 || !isMarkdown) return found
   const all = recipesInLines(withHeadings(lines))
-  return isRecipe ? all : all.filter(({ recipe }) => saysHowToCook(recipe))
+  return isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)) ? all : []
 }
 
 const ALL_OF_IT = /(?<!\p{L})(?:everything|it all|alles|todo|tutto)(?!\p{L})/iu
@@ -33,12 +33,10 @@ const MIN_FOODS = 2
  * do with the foods of its list, and for how long.
  */
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
-  const method = steps.join('\n')
+  const method = steps.join('\n').toLowerCase()
   const used = ingredients.filter((line) => {
     const { text, amount } = readIngredient(line, 'metric')
-    return countedFood(text, amount).names.some((name) =>
-      method.toLowerCase().includes(name.toLowerCase()),
-    )
+    return countedFood(text, amount).names.some((name) => method.includes(name.toLowerCase()))
   })
   return (used.length >= MIN_FOODS || ALL_OF_IT.test(method)) && stepTimes(method).length > 0
 }

@@ -1,7 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { asSeen } from './asSeen'
 import { dishFacts, isFact } from './dishFacts'
-import { amountsIn, eachDishOnce, inOneSystem, isFullerList, isSameFood } from './eachDishOnce'
+import { amountsIn, eachDishOnce, FEWEST_STATED, isSameFood, listOnce } from './eachDishOnce'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
 import { isCooking, isEaten, kitchenWords, saysMeasure } from './kitchenWords'
@@ -9,7 +9,7 @@ import { recipesBelowAmounts } from './recipesBelowAmounts'
 import { ingredientLists, recipesInLines } from './recipesInLines'
 import { headsOthers, isBelowPost, type Section, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
-import { withoutRest } from './withoutRest'
+import { methodOnce, withoutRest } from './withoutRest'
 
 /** A shop says in one line what is in its powder. */
 const FEWEST_FOODS = 3
@@ -56,7 +56,27 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
   )
   const sound = same.find(isSound) ?? (isWhole ? undefined : same[0])
   const parts = { seen: sound, page: { title, lines } }
-  return [recipeThatFits(completed(only, parts))].filter((recipe) => recipe !== null)
+  const recipe = recipeThatFits(completed(only, parts))
+  return recipe ? [{ ...recipe, isCut: recipe.isCut || lacksSteps(recipe) }] : []
+}
+
+/** "Combine all of it" */
+const ALL_OF_IT =
+  /(?<!\p{L})(?:all|everything|ingredients|alles|zutaten|ingr[ée]dient\p{L}+|tout|todo|tutto)(?!\p{L})/iu
+const MIN_FOODS = 6
+
+/** Whether the steps are about a few of the foods only, as where a program states the first two of many. */
+function lacksSteps({ ingredients, steps }: FoundRecipe): boolean {
+  // Names change their endings.
+  const stemsIn = (text: string) => text.toLowerCase().match(/(?<!\p{L})\p{L}{4}/gu) ?? []
+  const method = steps.join('\n')
+  const known = new Set(stemsIn(method))
+  const used = ingredients.filter(({ text }) => {
+    const stems = stemsIn(text)
+    return stems.length === 0 || stems.some((stem) => known.has(stem))
+  })
+  const isAbout = 3 * used.length >= ingredients.length || ALL_OF_IT.test(method)
+  return steps.length > 0 && ingredients.length >= MIN_FOODS && !isAbout
 }
 
 /** Some end their method so: "Serve hot. Makes 12." */
@@ -67,12 +87,12 @@ function completed(
   { seen, page }: { seen: FoundRecipe | undefined; page: PageLines },
 ): Partial<FoundRecipe> {
   const { ingredients, equipment } = stated === seen ? seen : asSeen(stated.ingredients, page.lines)
-  const saysMore =
-    seen &&
-    (amountsIn(seen.ingredients) > 2 * amountsIn(ingredients) ||
-      isFullerList(seen.ingredients, ingredients))
+  const amounts = amountsIn(ingredients)
+  // Some state only the first foods, or none of the amounts.
+  const isFragment = ingredients.length < FEWEST_STATED || 2 * amounts < ingredients.length
+  const isFuller = seen && isFragment && amountsIn(seen.ingredients) > 2 * amounts
   const title = stated.title ?? seen?.title ?? null
-  const steps = fullerMethod(onlyOnce(stated.steps), seen?.steps ?? [])
+  const steps = fullerMethod(methodOnce(stated.steps), seen?.steps ?? [])
   const facts = factsOnPage(page, { title, steps })
   const servings = stated.servings ?? seen?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
@@ -81,8 +101,10 @@ function completed(
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
   return {
     ...stated,
+    // The page has more foods than are stated, but no method.
+    isCut: stated.isCut || (!seen && ingredients.length > stated.ingredients.length),
     title,
-    ingredients: inOneSystem(saysMore ? seen.ingredients : ingredients),
+    ingredients: listOnce(isFuller ? seen.ingredients : ingredients),
     steps: end ? steps.with(-1, steps.at(-1)?.slice(0, -end.length) ?? '') : steps,
     equipment: stated.equipment.length > 0 ? stated.equipment : equipment,
     servings: servings ?? atEnd ?? facts.servings,
@@ -96,20 +118,17 @@ function completed(
 }
 
 /** Programs run steps together, state only the first or "See the full recipe". */
-function fullerMethod(stated: string[], seen: string[]): string[] {
-  const lettersOf = (steps: string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
+function fullerMethod(stated: readonly string[], seen: string[]): string[] {
+  const lettersOf = (steps: readonly string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
   const [said, shown] = [lettersOf(stated), lettersOf(seen)]
   const isRunTogether = stated.length === 1 && shown.length > ALMOST * said.length
-  const isBeginning = 2 * said.length < shown.length && shown.includes(said)
-  const isMethod = kitchenWords(stated.join(' ')) > 0
-  return seen.length > 0 && (isRunTogether || isBeginning || !isMethod) ? seen : stated
-}
-
-/** Pages for wide and narrow screens can hold all of it twice. */
-function onlyOnce(steps: string[]): string[] {
-  const half = steps.slice(0, steps.length / 2)
-  const isDouble = half.length > 0 && steps.every((step, at) => step === half[at % half.length])
-  return isDouble ? half : steps
+  // Between two steps a page can show what they need.
+  const isBeginning =
+    2 * said.length < shown.length && stated.every((step) => shown.includes(lettersOf([step])))
+  // "Cook the noodles", "Serve"
+  const areNames = 3 * said.length < shown.length && !stated.some((step) => /[.!]/.test(step))
+  const isMethod = (stated.length > 1 || kitchenWords(stated.join(' ')) > 0) && !areNames
+  return seen.length > 0 && (isRunTogether || isBeginning || !isMethod) ? seen : [...stated]
 }
 
 /** Where only the first word is bold */
@@ -257,7 +276,8 @@ function isSound({ ingredients }: FoundRecipe): boolean {
 /** "Apply to wet hair and rinse" is on the page of a shampoo, below its ingredients. */
 function isCooked({ title, ingredients, steps }: FoundRecipe): boolean {
   const texts = [title ?? '', ...ingredients.map(({ text }) => text), ...steps]
-  const isListed = ingredients.length >= FEWEST_FOODS && isCooking(steps.join(' '))
+  const isMeasured = amountsIn(ingredients) >= FEWEST_FOODS
+  const isListed = ingredients.length >= FEWEST_FOODS && (isMeasured || isCooking(steps.join(' ')))
   return ingredients.length > 0 && (isListed || kitchenWords(texts.join(' ')) > 1)
 }
 

@@ -1,29 +1,32 @@
 import { foldName } from '@fendles/core/ids/textFolding'
+import { isCooking } from './kitchenWords'
 import { STEP } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 
-/** In English, German, French, Spanish and Italian. */
+/** In English, German, French, Spanish and Italian, and last the plain names in other languages. */
 const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
-    '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|serves|makes) .*| and (?:preparation|measures))?',
+    '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|in|serves|makes) .*| and (?:preparation|measures))?',
     '(?:what |things )?you (?:will|ll)? ?need|(?:what|all) you need',
     '(?:die |weitere |andere )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
     '(?:les |liste des |(?:les )?autres )?ingrédients(?: (?:pour|de) .*)?',
     '(?:los |lista de |(?:los )?otros |más )?ingredientes(?: (?:para|de) .*)?',
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
+    'ingrediënten|ingredienser|składniki|hozzávalók|ingredience|suroviny|υλικά|ингредиенты|材料|食材',
   ],
   steps: [
     '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|here is where you start|step by step|let s (?:make it|cook))',
     '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?s(?: gemacht)?|schritt für schritt',
     '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
-    '(?:la )?(?:elaboración|preparación)|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
+    '(?:la )?(?:elaboración|preparación)(?: de .*)?|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
     '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
+    'bereiding(?:swijze)?|instructies|fremgangsmåde|fremgangsmåte|sådan gør du|slik gjør du|gör så här|tillagning|tilberedning|(?:sposób )?przygotowani[ea]|wykonanie|elkészítése?|postup|(?:modo de )?preparo|εκτέλεση|приготовление|做法|步骤|作り方',
   ],
   equipment: [
-    '(?:special )?(?:equipment|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
-    'küchengeräte|zubehör|ustensiles|matériel|utensilios|utensili|attrezzatura',
+    '(?:special(?:i[sz]ed)? )?(?:equipment|hardware|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
+    'küchengeräte|zubehör|(?:extra )?benodigdheden|ustensiles|matériel|utensilios|utensili|attrezzatura',
   ],
   notes: [
     '(?:(?:recipe|(?:cook|chef|baker) s) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
@@ -36,8 +39,14 @@ const SECTIONS = Object.entries(HEADINGS).map(
 
 const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 
+/** Many recipes in notes have no headings. */
+const AMOUNT_LINES = /^[^\p{L}\d\n]{0,9}[\d½¼¾]/gmu
+const MIN_AMOUNT_LINES = 3
+
 /** Nearly no text does, and reading its lines takes far longer than this. */
-export const mayHoldRecipe = (text: string) => HAS_INGREDIENTS.test(foldName(text))
+export const mayHoldRecipe = (text: string) =>
+  HAS_INGREDIENTS.test(foldName(text)) ||
+  ((text.match(AMOUNT_LINES)?.length ?? 0) >= MIN_AMOUNT_LINES && isCooking(text))
 
 /** As headings these say what to do, also with the name of the dish. */
 const HOW_TO =
@@ -46,14 +55,13 @@ const HOW_TO =
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
-export const PART_OR_STEPS = /^(?:cooking|assembly|to (?:cook|assemble|serve)):?$/i
 /** Heads foods with amounts, or only ideas. */
 export const SERVE_WITH = /^serve with:?$/i
 
 /** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
 const ASIDE = new RegExp(
   `^(?:\\d+ )?(?:${[
-    'storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
+    'details|storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
     'tipps?|aufbewahrung|haltbarkeit|nährwerte?|(?:das )?könnte|ähnliche|weitere|mehr|kommentare?|bewertung(?:en)?|schreibe?|über',
     'astuces?|conseils?|conservation|valeurs? nutri\\w+|vous aimerez|recettes? similaires?|autres|plus de|commentaires?|avis|laisse[rz]',
     'consejos?|conservación|información nutricional|valor(?:es)? nutri\\w+|también|te puede|recetas? (?:relacionadas?|similares)|otras|más|comentarios?|deja',
@@ -66,14 +74,17 @@ export const LONGEST_HEADING = 60
 /** "Preparation: 20 min" heads no steps. */
 const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
 
+/** "👩‍🍳 How to make chili" */
+const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
+
 /** The part of a recipe that a line heads. */
-export function sectionOf({ text, heading }: TextLine): Section | null {
+export function sectionOf({ text: written, heading }: TextLine): Section | null {
+  const text = withoutEmoji(written)
   const [head = ''] = text.split(':', 1)
   if (head.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
   const isWhole = text.length <= LONGEST_HEADING
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
-  if (isWhole && heading !== null && PART_OR_STEPS.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
   if (heading !== null && STEP_NUMBER.test(text)) return 'steps'
   const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
@@ -97,7 +108,7 @@ export const isBelowPost = ({ text }: TextLine) =>
 
 /** Whether a recipe is over with this line. */
 export const isAside = (line: TextLine) =>
-  ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(line.text))) ||
+  ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(withoutEmoji(line.text)))) ||
   /^(?:nutrition\w*(?: (?:facts|info)|:)|(?:each|per) serving\b|recipe tags\b|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
     line.text,
   ) ||

@@ -7,7 +7,7 @@ const NUMBER =
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
 
 const NUMBERED = new RegExp(
-  String.raw`^(?:(?:${STEP})\s*\d{1,2}\s*[.:)–-]?|\(?\d{1,2}[.)](?!\d))\s*`,
+  String.raw`^(?:(?:${STEP})\s*\d{1,2}\s*[.:)|–-]?|\(?\d{1,2}[.)](?!\d)|\d{1,2}\s?[-–]\s+(?=\p{L}))\s*`,
   'iu',
 )
 

@@ -23,6 +23,8 @@ export const PAGE_HEADING = 6
 /** A paragraph that is all bold names what follows, and never a whole page. */
 const BOLD_HEADING = 7
 const LONGEST_NAME = 60
+/** Some pages set a whole paragraph as a heading. */
+const MAX_HEADING_LENGTH = 120
 const LONGEST_LINE = 5000
 
 /** The lines of a text. Empty ones stay, as they part what belongs together. */
@@ -55,7 +57,8 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isItem = type === 'list_item' || isMarked
     // "250 g" can be bold above its food.
     const isName = isBold && !isBoldList && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
-    const heading = type === 'heading' ? PAGE_HEADING : isName ? BOLD_HEADING : null
+    const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH
+    const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null
     const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
     const gap = { text: '', heading: null, isItem: false, at }
     return isItem ? [line] : [gap, line, gap]

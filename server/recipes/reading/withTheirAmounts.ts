@@ -76,6 +76,7 @@ function withoutHeads(lines: readonly FoundIngredient[]): readonly FoundIngredie
 }
 
 function isBareAmount(text: string): boolean {
-  const bare = text.replace(/\([^()]*\)/g, '').trim()
+  // "20 g, fresh", "4 each"
+  const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
   return bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food'
 }

@@ -12,30 +12,30 @@ const MOST_AFTER = 2
 const MOST_BETWEEN = 3
 const MOST_OF_IT = 0.6
 
-/** Shorter words are units, but for German eggs and oil. */
-const FOOD = /\p{L}{3}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
+/** Shorter words are units, but for German eggs and oil, and in Chinese. */
+const FOOD = /\p{L}{3}|\p{Script=Han}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
 /** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
 const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
+const BARE_TIME = /^\d+\s\p{L}+$/u
 
 const TALK = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
-const WRITTEN = /[.!?)\]]$/
+const WRITTEN = /[.!?)\]。]$/
 const OF_SITE =
   /©|#\w|\b(?:copyright|affiliate|newsletter|inbox|subscri\w+|let (?:me|us) know|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
-  const ingredients = withoutButtons(recipe.ingredients).filter(({ text }) =>
-    FOOD.test(text.replace(/kcal/i, '')),
+  const ingredients = withoutButtons(recipe.ingredients).filter(
+    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !isFactAlone(text),
   )
   const once = methodOnce(recipe.steps)
   const end = endOfMethod(once, items)
   const isStep = (step: string) =>
-    !(TIME_FACT.test(step) && isAboutDish(step)) &&
-    servingsIn(step) !== step.replace(/\.$/, '') &&
+    !isFactAlone(step) &&
     (items.has(step) ||
       step.length > LONGEST_BUTTON ||
-      /[.!?]$/.test(step) ||
+      /[.!?。]$/.test(step) ||
       kitchenWords(step) > 0)
   // Below the notes, menus begin: "Sandwiches"
   const menu = recipe.notes.findIndex(
@@ -47,8 +47,16 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
   return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep), notes }
 }
 
-/** Without the same method once more. A single step can come twice: "Cover and let rise for an hour." */
-function methodOnce(steps: readonly string[]): readonly string[] {
+/** "Prep: 15 min", "15 minutes" and "Serves 4.", but not "2 portions of rice" */
+const isFactAlone = (text: string) =>
+  ((TIME_FACT.test(text) || BARE_TIME.test(text)) && isAboutDish(text)) ||
+  servingsIn(text) === text.replace(/\.$/, '')
+
+/**
+ * Without the same method once more, as for wide and narrow screens. A single step can come twice: "Cover
+ * and let rise for an hour."
+ */
+export function methodOnce(steps: readonly string[]): readonly string[] {
   const again = steps.findIndex(
     (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
   )
