@@ -39,6 +39,8 @@ export const RECIPE_WORDING = {
 
   recoveryBand: 'Some changes need review',
   review: 'Review',
+  mayLackParts: 'Parts may be missing',
+  openPage: 'Open page',
   missingVersion: 'This version isn’t on this device yet',
   openFailed: failure({ verb: 'open this recipe' }),
   saveFailed: failure({ verb: 'save that', still: 'nothing changed' }),

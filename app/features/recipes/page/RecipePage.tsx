@@ -1,7 +1,9 @@
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useRead } from '@fendles/app/base/library/useRead'
+import { openLink } from '@fendles/app/base/links/openLink'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { readingStatusFor, rereadLineFor } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
@@ -27,13 +29,13 @@ import { RecipeFactRow } from './RecipeFactRow'
 import { RecipeHead } from './RecipeHead'
 import { RecipeLinkRows } from './RecipeLinkRows'
 import { RecipeSheets } from './RecipeSheets'
-import { RecoveryBand } from './RecoveryBand'
-import { needsRecovery, recipeHeadline, recipePageModel } from './recipePageModel'
+import { mayLackParts, needsRecovery, recipeHeadline, recipePageModel } from './recipePageModel'
 import { recipeShareText } from './recipeShareText'
 import { useOpenedRecipe } from './useOpenedRecipe'
 import { useOpenSheet } from './useOpenSheet'
 import { useRecipeMenu } from './useRecipeMenu'
 import { useServings } from './useServings'
+import { WarningBand } from './WarningBand'
 
 export function RecipePage({ page }: { page: ThingOnPage }) {
   const { thing } = page
@@ -77,7 +79,20 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
     <ThingDocument page={page} menu={menu} scroll={scroll} reachesTop>
       <RecipeHead thing={thing} recipe={recipe} kinds={kinds} />
       {recipe && needsRecovery(recipe.state) && (
-        <RecoveryBand onReview={() => openSheet('recovery')} />
+        <WarningBand
+          text={RECIPE_WORDING.recoveryBand}
+          action={RECIPE_WORDING.review}
+          onPress={() => openSheet('recovery')}
+          testID="recipe-recovery-band"
+        />
+      )}
+      {recipe && source?.url && mayLackParts(recipe) && (
+        <WarningBand
+          text={RECIPE_WORDING.mayLackParts}
+          action={RECIPE_WORDING.openPage}
+          onPress={() => void openLink(source.url)}
+          testID="recipe-incomplete-band"
+        />
       )}
       {opened && reread && (
         <RereadNote

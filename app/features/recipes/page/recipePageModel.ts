@@ -6,7 +6,7 @@ import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipme
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'
 import type { EquipmentArtId } from '@fendles/core/recipes/artwork/paintings'
-import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
+import { hasRefusedChanges, type LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeRecordState } from '@fendles/core/recipes/reader/recipeStore'
 import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
@@ -110,6 +110,11 @@ export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
     kinds: factLine([cuisine, mealType, ...dietary].map((word) => word && startWithCapital(word))),
   }
 }
+
+/** Whether its source seems to say more than was read, and the person hasn't ticked that off. */
+export const mayLackParts = (recipe: LoadedRecipe) =>
+  recipe.status === 'ready' &&
+  recipe.issues.some(({ field, acknowledged }) => field === 'reading' && !acknowledged)
 
 /** Whether the server refused changes of the recipe, or couldn't be given them. */
 export function needsRecovery(state: RecipeRecordState): boolean {

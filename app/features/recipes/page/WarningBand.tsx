@@ -1,6 +1,5 @@
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
-import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
 import { AlertIcon } from '@fendles/design/glyphs/icons'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
@@ -8,24 +7,25 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Asks for a look at changes that the server refused. Until then the recipe takes no others. */
-export function RecoveryBand({ onReview }: { onReview(): void }) {
+type Props = { text: string; action: string; onPress(): void; testID: string }
+
+/** Warns above a recipe, and takes the person to where they can do something about it. */
+export function WarningBand({ text, action, onPress, testID }: Props) {
   const { danger, accent, well, wellDeep } = useTheme().color
-  const { recoveryBand, review } = RECIPE_WORDING
   return (
     <SurfacePressable
       frame={[documentStyles.margins, styles.frame]}
-      aria-label={`${recoveryBand}. ${review}`}
-      onPress={onReview}
-      testID="recipe-recovery-band"
+      aria-label={`${text}. ${action}`}
+      onPress={onPress}
+      testID={testID}
       surface={(isPressed) => [styles.band, { backgroundColor: isPressed ? wellDeep : well }]}
     >
       <AlertIcon color={danger} size={icon.row} />
       <AppText type={RECIPE_TYPE.stateLine} style={styles.words}>
-        {recoveryBand}
+        {text}
       </AppText>
       <AppText type={RECIPE_TYPE.change} color={accent}>
-        {review}
+        {action}
       </AppText>
     </SurfacePressable>
   )
