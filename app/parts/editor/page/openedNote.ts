@@ -175,11 +175,11 @@ export class OpenedNote {
     const view = this.#view
     switch (message.type) {
       case 'update':
-        Y.applyUpdate(this.#document, bytesOfBase64(message.update), FROM_OTHERS)
+        this.#takeIn(message.update, FROM_OTHERS)
         break
       case 'local-update':
         this.#undo.stopCapturing()
-        Y.applyUpdate(this.#document, bytesOfBase64(message.update), FROM_APP)
+        this.#takeIn(message.update, FROM_APP)
         this.#undo.stopCapturing()
         break
       case 'awareness':
@@ -347,6 +347,18 @@ export class OpenedNote {
   async #hand(paste: Paste | Promise<Paste>): Promise<void> {
     const spot = this.#spotOfCaret()
     this.#send({ type: 'paste', place: spot, ...(await paste) })
+  }
+
+  /** A selection ends once some of its words are replaced, unless the person can see what is left of it. */
+  #takeIn(update: string, origin: unknown): void {
+    const selectedText = () => {
+      const { from, to } = this.#view.state.selection.main
+      return this.#view.state.sliceDoc(from, to)
+    }
+    const before = selectedText()
+    Y.applyUpdate(this.#document, bytesOfBase64(update), origin)
+    if (this.#view.hasFocus || selectedText() === before) return
+    this.#view.dispatch({ selection: { anchor: this.#view.state.selection.main.head } })
   }
 
   /** Keyboard and format panel leave less room for the words, and the app tells what covers them. */
