@@ -19,6 +19,7 @@ import {
   countStoredUpdates,
   documentOf,
   hasGaps,
+  hasNewerDownload,
   readLaterText,
   readStoredDocument,
   readStoredUpdates,
@@ -112,6 +113,8 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** What the server has, as far as this device knows. */
   let confirmed = new Y.Doc({ guid: 'note' })
   let isConfirmedSaved = true
+  /** The stored copy of the server's document is older than `confirmed`. */
+  let isStoredOlder = false
   /** The document was downloaded again after words in it began to wait for the server. */
   let hasLaterDownload = false
   /** The stored updates that the server lacks and the document has. */
@@ -149,6 +152,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       }
       document.off('update', onDocumentChange)
       confirmed = documentOf(stored.confirmed)
+      isStoredOlder = hasNewerDownload(stored)
       document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
       hasLaterDownload = stored.updates.length > 0 && stored.confirmed.length > 1
       edition++
@@ -202,6 +206,7 @@ export function createNoteSession(options: NoteSessionOptions) {
             bytes,
             document,
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
+            hasNewerDownload: isStoredOlder,
             onTasksFailed: (error) => onError('making tasks from typing', error),
           })
           happen({ type: 'rowChanged', at: ctx.now })
@@ -210,6 +215,7 @@ export function createNoteSession(options: NoteSessionOptions) {
         [],
         { userId },
       )
+      isStoredOlder = false
       waiting.set(id, { id, bytes })
       if (isKept) void leaveShared()
       else happen({ type: 'typingSaved' })
@@ -446,6 +452,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       { userId },
     )
     isConfirmedSaved = true
+    isStoredOlder = false
     for (const id of updateIds) waiting.delete(id)
     if (waiting.size > 0) sender.ask()
     if (updateIds.length > 0) onTextSent()

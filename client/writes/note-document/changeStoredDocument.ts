@@ -10,6 +10,7 @@ import { holdsQueued, readNoteStanding } from './noteStanding'
 import {
   documentOf,
   hasGaps,
+  hasNewerDownload,
   readStoredDocument,
   type StoredDocument,
   textsOf,
@@ -21,6 +22,7 @@ type ChangedDocument = {
   update: Uint8Array | null
   /** The document without what the server lacks. */
   confirmed: () => Uint8Array
+  hasNewerDownload: boolean
 }
 
 /**
@@ -52,6 +54,7 @@ export async function changeStoredDocument(
     document,
     update: changes.length > 0 ? mergeUpdates(changes) : null,
     confirmed: () => mergeUpdates(stored.confirmed),
+    hasNewerDownload: hasNewerDownload(stored),
   }
 }
 
@@ -69,17 +72,20 @@ export type NewUpdate = {
   noteId: NoteId
   id: string
   bytes: Uint8Array
-  /** The document without what the server lacks, for a note that has none stored yet. */
+  /** The document without what the server lacks. Stored if the stored one is missing or older. */
   confirmed: () => Uint8Array
+  hasNewerDownload: boolean
 }
 
 /** Keeps what was written in a document until the server has it. */
 export async function keepUpdate(
   ctx: WriteContext,
-  { noteId, id, bytes, confirmed }: NewUpdate,
+  { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
-  if (!(await ctx.tx.get(Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`, [noteId]))) {
-    await ctx.insert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
+  const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
+  // If a later download deletes the line of these words, only this copy still has the line.
+  if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
+    await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)

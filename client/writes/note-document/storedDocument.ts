@@ -30,6 +30,11 @@ export async function readStoredDocument(
   return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
 }
 
+/** Something was downloaded besides the device's own copy, and what is typed next may build on it. */
+export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
+  return confirmed.length > 1 && updates.length === 0
+}
+
 export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<StoredUpdate[]> {
   return db.getAll<StoredUpdate>(
     Sql`SELECT id, update_bytes AS bytes FROM note_text_updates

@@ -77,7 +77,8 @@ async function tickDocument(
   })
   if (!changed?.update) return null
   const id = ctx.newId()
-  await keepUpdate(ctx, { noteId, id, bytes: changed.update, confirmed: changed.confirmed })
+  const { update, confirmed, hasNewerDownload } = changed
+  await keepUpdate(ctx, { noteId, id, bytes: update, confirmed, hasNewerDownload })
   const { collecting, queued } = collectOps(ctx)
   for (const box of newBoxes) await followBox(collecting, noteId, box)
   await holdBehindEdit(ctx, queued, { noteId, updateId: id })
