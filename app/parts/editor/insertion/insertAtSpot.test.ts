@@ -48,6 +48,21 @@ test('between two lines, what is written next gets a line of its own', () => {
   expect(note.body.toString()).toBe(`Sun\n${PICTURE}\nUs\nRain`)
 })
 
+test.each([1, 1_000_000])(
+  'a list item that is written on meanwhile stays whole (%i)',
+  (clientId) => {
+    const note = noteOf('- [ ] Shot: I took')
+    note.doc.clientID = clientId
+    const page = new Y.Doc()
+    page.clientID = 1000
+    Y.applyUpdate(page, Y.encodeStateAsUpdate(note.doc))
+    page.getText('body').insert(note.body.length, ' this one')
+    insertAtSpot(note, { spot: note.placeAt(12), files: [picture] })
+    Y.applyUpdate(note.doc, Y.encodeStateAsUpdate(page))
+    expect(note.body.toString().split('\n')[0]).toBe('- [ ] Shot: I took this one')
+  },
+)
+
 test('without a caret it goes to the end, and nowhere in a note that can’t be changed', () => {
   const note = noteOf('Sun')
   expect(insertAtSpot(note, { spot: null, files: [] })).toBeNull()

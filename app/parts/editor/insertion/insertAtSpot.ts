@@ -1,8 +1,8 @@
 import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
+import { editText } from '@fendles/core/note-document/editText'
 import * as Y from 'yjs'
 import type { NoteText } from '../link/noteText'
 import { WRITER } from '../link/origins'
-import { writeEdits } from '../link/writeEdits'
 import { fileMarkdown, insertNoteFiles, insertNoteFragment, type SavedFile } from './noteFiles'
 import { renderPastedNoteFragment } from './renderPastedNoteFragment'
 
@@ -39,7 +39,7 @@ export function insertAtSpot(
     ? insertNoteFragment(text, at, renderPastedNoteFragment(fragment, files))
     : insertNoteFiles(text, at, files)
   if (edit.body === text) return null
-  writeEdits(body, [edit], WRITER)
+  Y.transact(doc, () => editText(body, [edit]), WRITER)
   const end = edit.from + edit.insert.length
   // The empty line before the next words is there to write on.
   const isBeforeWords = edit.insert.endsWith('\n\n') && /[^\n]/.test(edit.body.charAt(end))
@@ -60,7 +60,7 @@ export function insertBehind(
   if (start === -1) return null
   const at = start + written.length
   const insert = `\n${fileMarkdown(file)}`
-  writeEdits(body, [{ from: at, to: at, insert }], WRITER)
+  Y.transact(doc, () => editText(body, [{ from: at, to: at, insert }]), WRITER)
   return at + insert.length
 }
 
