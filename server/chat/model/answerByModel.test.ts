@@ -93,8 +93,9 @@ test('a model knows what day it is, and finds notes by their day', async () => {
   anna.rows.update(notes, exam, { created_at: '2026-03-02T10:00:00.000000Z' })
   const asked: string[] = []
   const days = { saved_from: '2026-03-02', saved_until: '2026-03-08' }
-  provider.answer = (material) => {
-    asked.push(material)
+  provider.answer = (material, question) => {
+    // Whoever files the notes asks too.
+    if (question === 'wanted') asked.push(material)
     return { ...wanted('last week'), ...days }
   }
   provider.write = (material) => {
