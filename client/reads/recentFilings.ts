@@ -17,9 +17,8 @@ export type RecentFiling = NamedNote & {
 }
 
 /**
- * What was filed for the person since `filedAfter`, the newest first. What nobody
- * found a place for is in the Inbox, and wasn't filed. Only notes made since
- * `madeAfter` are looked at, which keeps this as quick in a large library as in a small one.
+ * The notes that were filed for the person since `filedAfter`, newest first. Notes still in the Inbox don't count.
+ * Looks only at notes made since `madeAfter`, which keeps this as quick in a large library as in a small one.
  */
 export function recentFilingsRead(since: {
   filedAfter: Date

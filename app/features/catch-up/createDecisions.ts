@@ -22,12 +22,12 @@ export type DecisionPorts = {
   tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; asked: number }): void
 }
 
-/**
- * What the person decides while the cards are open. Each decision counts at once, before anybody has
- * heard of it, and is withdrawn if it fails: its card is back then.
- */
 export type Decisions = ReturnType<typeof createDecisions>
 
+/**
+ * Holds what the person decides about the cards. Each decision counts at once, before the server has confirmed it.
+ * If it fails it's withdrawn, and its card is back.
+ */
 export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   const decisions = createWatchedValue<ReadonlyMap<string, Decision>>(new Map())
   let batches = 0

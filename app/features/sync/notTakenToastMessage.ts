@@ -1,3 +1,4 @@
+import { keptTextNoteTitle } from '@fendles/app/parts/notes/kept/keptTextWording'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
@@ -68,10 +69,9 @@ function noteMessage(note: UnsentNote): string {
   return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
 }
 
-function wordsMessage({ title, body }: KeptText): string {
-  // Without other words, the title is what the person typed.
-  const isNamed = title.trim() !== '' && body.trim() !== ''
-  const where = isNamed ? quoted(title.trim()) : 'a shared note'
+function wordsMessage(text: KeptText): string {
+  const title = keptTextNoteTitle(text)
+  const where = title ? quoted(title) : 'a shared note'
   return failure({
     verb: 'send',
     object: `what you wrote in ${where}`,

@@ -48,8 +48,8 @@ export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings
 export const useDeleteFendle = () => useWrite(deleteFendle)
 
 /**
- * Undoes a deletion, for `RECENTLY_DELETED_DAYS`. Needs the network once the server has heard of the deletion. `told`
- * has the people of whom the person knows that they will see the fendle.
+ * Undoes a deletion, for up to `RECENTLY_DELETED_DAYS`. Needs the network if the server has already heard of the
+ * deletion. `told` lists the people the person was told about: they will see the fendle again.
  */
 export function usePutFendleBack() {
   const client = useClient()

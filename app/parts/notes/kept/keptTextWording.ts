@@ -11,16 +11,19 @@ export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'
   return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words
 }
 
-/** Why they are in no note, for a list of them. */
-export function whyKeptWording({
-  reason,
+/** The title of the note these words were typed in. Null if the title is all there is: then it's what was typed. */
+export function keptTextNoteTitle({
   title,
   body,
-}: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
-  // Without other words, the title is what the person typed.
-  const isNamed = title.trim() !== '' && body.trim() !== ''
-  const note = isNamed ? `“${title.trim()}”` : 'a shared note'
-  switch (reason) {
+}: Pick<KeptText, 'title' | 'body'>): string | null {
+  return (body.trim() && title.trim()) || null
+}
+
+/** Why these words belong to no note any more, as a sentence for the list of them. */
+export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
+  const title = keptTextNoteTitle(text)
+  const note = title ? `“${title}”` : 'a shared note'
+  switch (text.reason) {
     case 'read_only':
       return `You typed this in ${note}, which you can only read now.`
     case 'sharing_paused':
