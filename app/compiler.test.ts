@@ -41,9 +41,9 @@ function skippedIn(file: string): string[] {
 }
 
 /** It reads the whole app, which takes a busy machine minutes. */
-const PATIENCE = { timeout: 900_000 }
+const SLOW_TEST = { timeout: 900_000 }
 
-test('the compiler remembers what every component and hook made', PATIENCE, async () => {
+test('the compiler remembers what every component and hook made', SLOW_TEST, async () => {
   const files = await Array.fromAsync(
     glob('{app,design}/**/*.{ts,tsx}', {
       cwd: root,

@@ -10,7 +10,7 @@ type Sample = { holdsText: boolean; of(text: string): unknown }
 const ROOT = new URL('..', import.meta.url).pathname
 
 /** Those of libraries go on without an end. */
-const DEEPEST = 6
+const MAX_DEPTH = 6
 
 /** What is called so in our code holds no text that somebody wrote. */
 const NAMED: Record<string, string> = {
@@ -61,7 +61,7 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
 
   function ofType(type: Type): Sample {
     const sample = known.get(type.id)
-    if (sample || depth === DEEPEST) return sample ?? nothing
+    if (sample || depth === MAX_DEPTH) return sample ?? nothing
     known.set(type.id, nothing)
     depth++
     const made = make(type)

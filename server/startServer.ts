@@ -30,9 +30,9 @@ import { takeUpRecordings } from './transcription/takeUpRecordings'
 import { giveUpRecording, transcribeRecording } from './transcription/transcribeRecording'
 
 // As long as phones take for a large video on a slow line.
-const LONGEST_REQUEST_MS = 30 * 60_000
+const REQUEST_TIMEOUT_MS = 30 * 60_000
 /** After a shorter one, the next request often meets its connection just as we close it. */
-const LONGEST_PAUSE_MS = 60_000
+const KEEP_ALIVE_TIMEOUT_MS = 60_000
 
 /** Its message tells the person who starts the server what to do. */
 export class CannotStartError extends Error {
@@ -48,8 +48,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   }
   const server = createServer({
     IncomingMessage: JoinedRequest,
-    requestTimeout: LONGEST_REQUEST_MS,
-    keepAliveTimeout: LONGEST_PAUSE_MS,
+    requestTimeout: REQUEST_TIMEOUT_MS,
+    keepAliveTimeout: KEEP_ALIVE_TIMEOUT_MS,
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)

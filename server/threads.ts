@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 
 /** Each takes as much memory as a small program. */
-const MOST_IDLE = 2
+const MAX_IDLE_THREADS = 2
 
 /**
  * Work in threads of its own, for what may take long: one thread answers everybody. A few are
@@ -19,7 +19,7 @@ export function createThreads(file: string) {
     try {
       const [result] = await once(thread, 'message', { signal })
       thread.unref()
-      if (idle.length < MOST_IDLE) idle.push(thread)
+      if (idle.length < MAX_IDLE_THREADS) idle.push(thread)
       else void thread.terminate()
       return result
     } catch (error) {

@@ -6,7 +6,7 @@
 importScripts('/offline-files.js')
 
 const files = new Set(self.buildFiles)
-const PATIENCE_MS = 3000
+const NETWORK_TIMEOUT_MS = 3000
 
 const SHARES = 'shared-in'
 /** Nobody may sign in to take them. */
@@ -55,7 +55,7 @@ async function openPage(request) {
   const answer = fetch(request)
   const kept = await caches.match('/', { cacheName: self.build })
   if (!kept) return answer
-  const tooLate = new Promise((resolve) => setTimeout(() => resolve(kept), PATIENCE_MS))
+  const tooLate = new Promise((resolve) => setTimeout(() => resolve(kept), NETWORK_TIMEOUT_MS))
   const current = answer.then(
     (page) => (page.status < 500 ? page : kept),
     () => kept,

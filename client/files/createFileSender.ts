@@ -23,7 +23,7 @@ import { sendFile } from './sendFile'
 /** A slow or broken network never fails a file for good, but each try may cost a whole video. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** Who asks for everything to be sent waits on a screen. */
-const PATIENCE_MS = 5000
+const SEND_ALL_TIMEOUT_MS = 5000
 /** A picture whose codes can't be read goes without them. */
 const CODES_LIMIT_MS = 30_000
 const tooLate = () => new Error('Files are still on their way.')
@@ -180,7 +180,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
 
     async flush(): Promise<void> {
       // What keeps a file here stands beside it.
-      await withTimeLimit({ ms: PATIENCE_MS, tooLate }, sending.now).catch(() => {})
+      await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS, tooLate }, sending.now).catch(() => {})
     },
 
     stop(): Promise<void> {

@@ -2,7 +2,7 @@ type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
 /** What a slow line has taken over but not yet delivered shows no progress for minutes. */
-const MOST_CHECKS = 30
+const MAX_CHECKS = 30
 
 /**
  * Ends a transfer that no longer moves. One that does may take hours: a long video on a slow line has
@@ -17,7 +17,7 @@ export async function withStallLimit<Result>(
   let checks = 0
   const timer = setInterval(() => {
     checks++
-    if (checks > MOST_CHECKS) stop()
+    if (checks > MAX_CHECKS) stop()
   }, CHECK_MS)
   signal.addEventListener('abort', stop)
   if (signal.aborted) stop()

@@ -22,7 +22,7 @@ export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<N
 
 const NOTE_OPEN_PREFIX = 'note-open:'
 /** The person waits for the answer on the note's page. */
-const PATIENCE_MS = 20_000
+const REQUEST_TIMEOUT_MS = 20_000
 const tooLate = () => new TypeError('The server did not answer in time.')
 
 /**
@@ -41,7 +41,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   async function ask(noteId: NoteId): Promise<NoteOpenedAnswer | null> {
     try {
       const response = await withTimeLimit(
-        { ms: PATIENCE_MS, tooLate, signal },
+        { ms: REQUEST_TIMEOUT_MS, tooLate, signal },
         async (stopping) => {
           const headers = await api.getHeaders()
           const url = api.baseUrl + paths.note.opened(noteId)
@@ -132,11 +132,11 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
 }
 
 /** A timer that is to wait for longer doesn't wait at all. */
-const LONGEST_WAIT_MS = 2 ** 31 - 1
+const MAX_TIMER_MS = 2 ** 31 - 1
 
 /** The header holds seconds or a date. */
 function millisecondsIn(retryAfter: string): number {
   const seconds = Number(retryAfter)
   const ms = Number.isNaN(seconds) ? Date.parse(retryAfter) - Date.now() : seconds * 1000
-  return Math.min(Math.max(0, ms), LONGEST_WAIT_MS)
+  return Math.min(Math.max(0, ms), MAX_TIMER_MS)
 }

@@ -88,7 +88,7 @@ const STORED = Symbol('stored')
 const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
 
 /** Some 15 seconds: a server that starts anew, or hasn't heard of the note yet, takes less. */
-const MOST_VAIN_TRIES = 5
+const MAX_FAILED_TRIES = 5
 
 // Typing is to be on the device within half a second.
 const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
@@ -272,7 +272,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function countVainTry(): Promise<void> {
     const tries = (vainTries.get(noteId) ?? 0) + 1
     vainTries.set(noteId, tries)
-    if (tries >= MOST_VAIN_TRIES) await letTasksGo()
+    if (tries >= MAX_FAILED_TRIES) await letTasksGo()
   }
 
   /** Null for a note that was deleted or put elsewhere here just now. */

@@ -25,14 +25,14 @@ export type ExchangeOutcome =
 
 export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
-const PATIENCE_MS = 30_000
+const REQUEST_TIMEOUT_MS = 30_000
 
 /** Fails with a `TypeError` when the server can't be reached. */
 export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)
     const limit = {
-      ms: PATIENCE_MS + timeToSend(body),
+      ms: REQUEST_TIMEOUT_MS + timeToSend(body),
       tooLate: () => new TypeError('The server did not answer in time.'),
       signal,
     }

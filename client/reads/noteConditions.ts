@@ -64,13 +64,13 @@ type SqlWithParams = { sql: Sql; params: string[] }
 
 export function columnHoldsSql(column: Sql, text: string): SqlWithParams {
   const wanted = foldCase(text)
-  const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MOST_SPELLINGS)
+  const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MAX_SPELLINGS)
   const folded = spellings.reduce((sql) => Sql`replace(${sql}, ?, ?)`, Sql`lower(${column})`)
   return { sql: Sql`instr(${folded}, ?) > 0`, params: [...spellings.flat(), wanted] }
 }
 
 /** SQLite refuses calls nested a thousand deep. */
-const MOST_SPELLINGS = 100
+const MAX_SPELLINGS = 100
 
 /** What SQLite's lower() leaves of a letter: beyond ASCII its capital, and its accent apart. */
 function otherSpellings(letter: string): [spelling: string, letter: string][] {

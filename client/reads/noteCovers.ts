@@ -15,7 +15,7 @@ export function noteCoversSql(note: Sql): Sql {
     WHERE url <> '' HAVING count(*) > 0)`
 }
 
-const MOST_SHOWN = 3
+const MAX_SHOWN = 3
 
 export type NoteCovers = {
   shown: Cover[]
@@ -30,7 +30,7 @@ export function noteCovers(json: string | null): NoteCovers | null {
   const urls = new Set(found.map(({ url }) => url))
   // Two editions can have one picture.
   const covers = found.filter(({ url }) => urls.delete(url))
-  const shown = covers.slice(0, MOST_SHOWN)
+  const shown = covers.slice(0, MAX_SHOWN)
   const hidden = covers.length - shown.length
   const [last, ...before] = shown.map(coverWording).reverse()
   const named = [before.reverse().join(', '), last].filter(Boolean).join(' and ')

@@ -3,8 +3,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import { makeRead, type Read } from './makeRead'
 
-const SHORTEST_WORD = 4
-const MOST_WORDS = 200
+const MIN_WORD_LENGTH = 4
+const MAX_WORDS = 200
 
 /**
  * How many notes about the same are on each fendle, the most first. They share one of the note's
@@ -15,7 +15,7 @@ export function fendlesOfSimilarNotesRead(
   text: string,
 ): Read<{ fendleId: FendleId; noteCount: number }> {
   const words = new Set(foldLetters(text.normalize('NFC')).split(' '))
-  const telling = [...words].filter((word) => word.length >= SHORTEST_WORD).slice(0, MOST_WORDS)
+  const telling = [...words].filter((word) => word.length >= MIN_WORD_LENGTH).slice(0, MAX_WORDS)
   return makeRead(
     Sql`WITH words AS (SELECT term FROM items_fts_vocab
         WHERE term IN (SELECT value FROM json_each(?1))

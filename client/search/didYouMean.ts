@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
-import { correctedWord, type KnownWord, mostWrongLetters } from '@fendles/core/search/spelling'
+import { correctedWord, type KnownWord, maxWrongLetters } from '@fendles/core/search/spelling'
 import type { LibraryReader } from '../database/port'
 import { searchHere } from './searchHere'
 
@@ -25,8 +25,8 @@ export async function didYouMean(
 /** The word itself where the library has one that begins so, or none that is like it. */
 async function corrected(db: LibraryReader, word: string): Promise<string> {
   const [typed = ''] = searchTerms(word)
-  const most = mostWrongLetters(typed)
-  if (most === 0) return word
+  const maxWrong = maxWrongLetters(typed)
+  if (maxWrong === 0) return word
   const isKnown = await db.get(
     Sql`${KNOWN_WORDS_SQL} WHERE term >= ?1 AND term < ?1 || char(0x10ffff) LIMIT 1`,
     [typed],
@@ -34,14 +34,14 @@ async function corrected(db: LibraryReader, word: string): Promise<string> {
   if (isKnown) return word
   const known = await db.getAll<KnownWord>(
     Sql`SELECT term AS word, sum(doc) AS count FROM (${KNOWN_WORDS_SQL})
-    WHERE length(term) BETWEEN ? AND ? GROUP BY term ORDER BY count DESC LIMIT ${MOST_WORDS}`,
-    [typed.length - most, typed.length + most],
+    WHERE length(term) BETWEEN ? AND ? GROUP BY term ORDER BY count DESC LIMIT ${MAX_WORDS}`,
+    [typed.length - maxWrong, typed.length + maxWrong],
   )
   return correctedWord(typed, known) ?? word
 }
 
 /** Rarer ones are often misspelt themselves. */
-const MOST_WORDS = 4000
+const MAX_WORDS = 4000
 
 const KNOWN_WORDS_SQL = Sql`SELECT term, doc FROM (
   SELECT term, doc FROM items_fts_vocab UNION ALL SELECT term, doc FROM entities_fts_vocab)`

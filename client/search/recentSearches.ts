@@ -7,7 +7,7 @@ import { changeDeviceState } from '../writes/deviceState'
 
 /** Only this device has them, and they go with the account's library. */
 const NAME = 'recent_searches'
-const MOST_KEPT = 20
+const MAX_RECENT_SEARCHES = 20
 
 const searchesSchema = z.array(z.string())
 
@@ -18,7 +18,7 @@ export const recentSearchesRead = () => deviceFactRead(NAME)
 
 /** The newest first. */
 export function parseRecentSearches([row]: readonly { value: string }[]): string[] {
-  return row ? searchesSchema.parse(JSON.parse(row.value)).slice(0, MOST_KEPT) : []
+  return row ? searchesSchema.parse(JSON.parse(row.value)).slice(0, MAX_RECENT_SEARCHES) : []
 }
 
 export function changeRecentSearches(
@@ -43,5 +43,5 @@ function changed(
   const query = change.submit.trim()
   if (query === '') return searches
   const isOther = (search: string) => search.toLowerCase() !== query.toLowerCase()
-  return [query, ...searches.filter(isOther)].slice(0, MOST_KEPT)
+  return [query, ...searches.filter(isOther)].slice(0, MAX_RECENT_SEARCHES)
 }

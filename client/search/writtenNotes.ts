@@ -67,7 +67,7 @@ async function readThrough(
 }
 
 /** What more notes say, such as the first letter of a word, tells none of them from the others. */
-const MOST_RANKED = 5000
+const MAX_RANKED_NOTES = 5000
 
 /** Who types what a note is called wants that note first. */
 async function askIndex(
@@ -101,12 +101,12 @@ async function askIndex(
   )
   const { total = 0, archived = 0 } = counted ?? {}
 
-  async function best(words: string, most: number, without: readonly number[]): Promise<number[]> {
+  async function best(words: string, limit: number, without: readonly number[]): Promise<number[]> {
     const { sql, params } = notesSaying(words, without)
     const rows = await db.getAll<{ note: number }>(
       Sql`SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`}
-      ORDER BY ${total > MOST_RANKED ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC LIMIT ?`,
-      [...params, most],
+      ORDER BY ${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC LIMIT ?`,
+      [...params, limit],
     )
     return rows.map((row) => row.note)
   }

@@ -22,7 +22,7 @@ test('a connection that died without a word is made anew, and a quiet one stays'
     signal: ending.signal,
     token: () => ({ endpoint: server.endpoint, token: 'test' }),
     reconnect: connect,
-    pace: { roundMs: 100, patienceMs: 5000 },
+    pace: { roundMs: 100, timeoutMs: 5000 },
   })
   onTestFinished(async () => {
     ending.abort()

@@ -8,10 +8,10 @@ type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & 
   /** What the stream was opened with; null before that. */
   token(): Pick<SyncToken, 'endpoint' | 'token'> | null
   reconnect(): void
-  pace?: { roundMs: number; patienceMs: number }
+  pace?: { roundMs: number; timeoutMs: number }
 }
 
-const PACE = { roundMs: 30_000, patienceMs: 15_000 }
+const PACE = { roundMs: 30_000, timeoutMs: 15_000 }
 /** On a slow line, a part of the download takes minutes until it counts. */
 const ROUNDS_OF_A_DOWNLOAD = 10
 
@@ -21,7 +21,7 @@ const ROUNDS_OF_A_DOWNLOAD = 10
  */
 export function createStreamWatch(options: WatchOptions): LibraryWorker {
   const { api, db, network, signal, token, reconnect, pace = PACE } = options
-  const { roundMs, patienceMs } = pace
+  const { roundMs, timeoutMs } = pace
   const { powersync } = db
   let stopListening = () => {}
   let lastSign = readSign()
@@ -76,7 +76,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
       })
     })
     try {
-      await withTimeLimit({ ms: patienceMs, tooLate, signal }, async (stopping) => {
+      await withTimeLimit({ ms: timeoutMs, tooLate, signal }, async (stopping) => {
         await (api.fetch ?? fetch)(url, { headers, signal: stopping })
         await heard
       })

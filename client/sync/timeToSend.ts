@@ -1,7 +1,7 @@
 /** A used-up data plan still carries 8. Whoever waits no longer sends a long note for ever anew. */
-const SLOWEST_BYTES_A_MS = 5
+const MIN_BYTES_PER_MS = 5
 
 /** How much longer than usual an answer may take, for what has to be sent first. */
 export function timeToSend(body = ''): number {
-  return body.length / SLOWEST_BYTES_A_MS
+  return body.length / MIN_BYTES_PER_MS
 }

@@ -13,10 +13,10 @@ export function createReleases(signal?: AbortSignal) {
     },
 
     /** Whether there was one since the count was `seen`, or comes in time. */
-    async hasNewer(seen: number, patienceMs: number): Promise<boolean> {
+    async hasNewer(seen: number, timeoutMs: number): Promise<boolean> {
       if (count === seen && !signal?.aborted) {
         await new Promise<void>((resolve) => {
-          const timer = setTimeout(resolve, patienceMs)
+          const timer = setTimeout(resolve, timeoutMs)
           wake = () => {
             clearTimeout(timer)
             resolve()

@@ -33,7 +33,7 @@ export class UploadRetryLater extends Error {
 type Left = 'nothing' | 'waiting' | 'postponed'
 
 /** So long an upload stays with what a hold rule lets wait. */
-const PATIENCE_MS = 2000
+const HELD_CHANGES_WAIT_MS = 2000
 
 /** Sends what the library's writes have queued, and acts on the answers. */
 export function createUploader(options: UploaderOptions) {
@@ -62,7 +62,7 @@ export function createUploader(options: UploaderOptions) {
     // Words wait until their note is where it belongs, which may stand further back in the queue.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // By itself, the sync engine would try again only after a while.
-    if (left === 'waiting' && (await releases.hasNewer(seen, PATIENCE_MS))) return true
+    if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_WAIT_MS))) return true
     throw new UploadRetryLater()
   }
 
@@ -95,11 +95,11 @@ export function createUploader(options: UploaderOptions) {
 
   /** As much as the server can take, up to an operation that must wait for the answer. */
   function nextRequest(sequence: QueuedOp[]): QueuedOp[] {
-    const most = sequence.slice(0, sender.limit())
-    const end = most.findIndex(({ op }, index) =>
-      most.slice(0, index).some((earlier) => mustFollow(op, earlier.op)),
+    const batch = sequence.slice(0, sender.limit())
+    const end = batch.findIndex(({ op }, index) =>
+      batch.slice(0, index).some((earlier) => mustFollow(op, earlier.op)),
     )
-    return end === -1 ? most : most.slice(0, end)
+    return end === -1 ? batch : batch.slice(0, end)
   }
 
   return {

@@ -70,11 +70,11 @@ export function chatHistoryState(
 }
 
 /** Nobody types a longer one, and a pasted text would take long to find. */
-const LONGEST_QUERY = 200
+const MAX_QUERY_LENGTH = 200
 
 /** Also within a word, or else word by word as the search for notes does. */
 export function matchesQuery(thread: ChatThread, typed: string): boolean {
-  const query = typed.slice(0, LONGEST_QUERY)
+  const query = typed.slice(0, MAX_QUERY_LENGTH)
   const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`
   const terms = searchTerms(query)
   const isThere = foldCase(text).includes(foldCase(query))

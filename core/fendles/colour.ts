@@ -84,7 +84,7 @@ export function oklchToHex({ l, c, h }: Oklch): string {
 
 // Lists and calendars ask for the same few colours many times in every frame.
 const stopsKept = new Map<string, FendleColourStops>()
-const MOST_STOPS_KEPT = 512
+const MAX_CACHED_STOPS = 512
 
 /** The colours a fendle of this colour's hue draws with. */
 export function fendleColourStops(hex: string): FendleColourStops | null {
@@ -103,7 +103,7 @@ export function fendleColourStops(hex: string): FendleColourStops | null {
     mark: at('mark'),
     deep: at('deep'),
   }
-  if (stopsKept.size >= MOST_STOPS_KEPT) stopsKept.clear()
+  if (stopsKept.size >= MAX_CACHED_STOPS) stopsKept.clear()
   stopsKept.set(hex, stops)
   return stops
 }

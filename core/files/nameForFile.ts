@@ -1,7 +1,7 @@
 import { cutToBytes } from '../values/cutToBytes'
 
 /** Macs and iPhones let names be longer than Androids, which can't save such a file. */
-const MOST_BYTES = 255
+const MAX_BYTES = 255
 
 /** A name as people gave it, without the signs that no file may have on one of their devices. */
 export function nameForFile(name: string): string {
@@ -12,5 +12,5 @@ export function nameForFile(name: string): string {
     .replaceAll(']', ')')
   const ending = /\.\w{1,10}$/.exec(plain)?.[0] ?? ''
   const stem = plain.slice(0, plain.length - ending.length)
-  return cutToBytes(stem, MOST_BYTES - ending.length) + ending
+  return cutToBytes(stem, MAX_BYTES - ending.length) + ending
 }

@@ -56,4 +56,4 @@ export const CHAT_HEARTBEAT_MS = 10_000
 export const UNDO_WINDOW_MS = 6000
 
 /** How long an undo is taken at most: to be read aloud, or under a mouse, its offer stays longer. */
-export const LONGEST_OFFER_MS = 60_000
+export const MAX_UNDO_OFFER_MS = 60_000

@@ -14,7 +14,7 @@ type NoteProperties = {
 }
 
 const EDGE = '---'
-const LONGEST = 20_000
+const MAX_PROPERTIES_LENGTH = 20_000
 const PROPERTY = /^([\p{L}\p{N}\p{So}_][\p{L}\p{M}\p{N}\p{So}_ ?()./&-]{0,60}):(?:[ \t]+(.*)|)$/u
 const MORE = /^(?:[ \t]+\S|-[ \t])/
 const TIME =
@@ -33,7 +33,7 @@ const CHANGED = [
 
 /** Null where the lines between two "---" are no properties, but words. */
 export function readNoteProperties(text: string): NoteProperties | null {
-  const start = text.slice(0, LONGEST)
+  const start = text.slice(0, MAX_PROPERTIES_LENGTH)
   const end = start.startsWith(`${EDGE}\n`) ? `${start}\n`.indexOf(`\n${EDGE}\n`, 3) : -1
   if (end < 0) return null
   const lines = start.slice(EDGE.length + 1, end).split('\n')
@@ -103,7 +103,7 @@ export function timeOf(text: string, zone: string): string {
  * It stays one of its words.
  */
 export function statedDay(text: string, zone: string): string | null {
-  const [first = ''] = text.slice(0, LONGEST).trimStart().split('\n\n', 1)
+  const [first = ''] = text.slice(0, MAX_PROPERTIES_LENGTH).trimStart().split('\n\n', 1)
   for (const line of first.split('\n')) {
     const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
     const clock = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN

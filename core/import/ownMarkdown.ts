@@ -22,7 +22,7 @@ const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 const SIGNS: Record<string, string> = { u: '++', mark: '==' }
 
 /** In letters. Longer texts are books or logs, and take too long to look through. */
-const LONGEST = 100_000
+const MAX_TEXT_LENGTH = 100_000
 
 /**
  * Markdown as other editors and our own export write it, in the form of our notes: lines end without
@@ -47,7 +47,7 @@ export function linksInWords(text: string): string {
 
 /** Changes each line that isn't code. */
 function withLines(text: string, change: (line: string) => string): string {
-  if (text.length > LONGEST) return text
+  if (text.length > MAX_TEXT_LENGTH) return text
   let fence: string | null = null
   const lines = text.split('\n').map((line) => {
     const [, marks = ''] = FENCE.exec(line) ?? []

@@ -25,9 +25,9 @@ type ImportedNote = {
 /** What a note with a title and nothing else holds. */
 const NO_WORDS = ' '
 /** Longer ones are no title, whatever sign they begin with. */
-const LONGEST_HEADING = 1000
-const LONGEST_FIRST_LINE = 200
-const MOST_FENDLES = 100
+const MAX_HEADING_LENGTH = 1000
+const MAX_FIRST_LINE_LENGTH = 200
+const MAX_FENDLES = 100
 /** In letters. Some programs cut off the names of files behind so many. */
 const CUT_NAME = 30
 /** Some programs call a note after its first list item or table cell, or after the language of its code. */
@@ -51,7 +51,7 @@ export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote
     content: contentOf(body),
     createdAt: earlier(header.createdAt, now),
     changedAt: earlier(header.changedAt, now),
-    fendles: header.fendles.slice(0, MOST_FENDLES).map(fendleNames).filter(isNotEmpty),
+    fendles: header.fendles.slice(0, MAX_FENDLES).map(fendleNames).filter(isNotEmpty),
     // Whoever has a code can have written it.
     link: normalizeAddress(header.link)?.original ?? null,
     isArchived: header.isArchived,
@@ -120,8 +120,8 @@ function splitName(words: string, name: string): { title: string | null; body: s
   const heading = splitHeading(words)
   if (name === '' || isNamed(heading.title ?? '', name)) return heading
   const text = words.trimStart()
-  const [line = ''] = text.slice(0, LONGEST_FIRST_LINE).split('\n', 1)
-  const isWhole = line.length < LONGEST_FIRST_LINE
+  const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
+  const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !isNamed(line, name)) return null
   return { title: plainText(line).trim(), body: text.slice(line.length) }
 }
@@ -142,8 +142,8 @@ function dayOfName(name: string): string | null {
 /** Other editors, and our own export, have the title as the first heading. */
 function splitHeading(words: string): { title: string | null; body: string } {
   const text = words.replace(/^\n+/, '')
-  const [line = ''] = text.slice(0, LONGEST_HEADING).split('\n', 1)
-  const isHeading = /^#[ \t]/.test(line) && line.length < LONGEST_HEADING
+  const [line = ''] = text.slice(0, MAX_HEADING_LENGTH).split('\n', 1)
+  const isHeading = /^#[ \t]/.test(line) && line.length < MAX_HEADING_LENGTH
   // "# Title #" is another way to write it, but "C#" is a name.
   const heading = line.slice(1).replace(/[ \t]+#*[ \t]*$/, '')
   const title = isHeading ? plainText(heading).trim() : ''

@@ -16,11 +16,11 @@ export type ActGroup<One extends Act = Act> = {
 }
 
 /** Fewer acts are quicker read in one list. */
-const MOST_UNGROUPED = 6
+const MAX_UNGROUPED_ACTS = 6
 
 export function groupActions<One extends Act>(actions: readonly One[]): ActGroup<One>[] {
   const byType = groupBy(actions, ({ opType }) => opType)
-  if (actions.length <= MOST_UNGROUPED || byType.size < 2) {
+  if (actions.length <= MAX_UNGROUPED_ACTS || byType.size < 2) {
     return [{ opType: '', label: '', actions, selectableIds: selectableActionIds(actions) }]
   }
   return [...byType].map(([opType, group]) => {

@@ -266,9 +266,9 @@ function leaving({ from }: ActFacts): string {
 const namesOf = (places: ActFacts['to']) => places.map(({ name }) => name).join(', ')
 const pathsOf = (places: ActFacts['to']) => places.map(({ path }) => path).join(', ')
 
-const LONGEST_NAME = 48
+const MAX_NAME_LENGTH = 48
 /** Where a note moves has to stay in sight. */
-const quoted = (name: string) => `“${shortenText(name, LONGEST_NAME)}”`
+const quoted = (name: string) => `“${shortenText(name, MAX_NAME_LENGTH)}”`
 
 function stateWording(payload: ActPayload, viewer: Viewer): string | null {
   if (payload?.state === null) return 'state cleared, date cleared'

@@ -3,25 +3,25 @@ import { anchorize, type BlockAnchor } from '../tasks/blockAnchor'
 /** A sentence of a note, named by its line and its place in there: "p2s0". */
 type NoteAnchor = BlockAnchor & { anchorId: string }
 
-const MOST_ANCHORS = 200
+const MAX_ANCHORS = 200
 
 /** Their full stop ends no sentence, and neither does that of an initial. */
 const ABBREVIATIONS =
   /(?:^|[^a-z.])(?:[a-z]|mr|mrs|ms|dr|prof|sr|jr|st|vs|etc|approx|no|fig|dept|est|min|hr|hrs)$/i
-const LONGEST_ABBREVIATION = 'approx'.length
+const MAX_ABBREVIATION_LENGTH = 'approx'.length
 
 /** A mark with the quotes and brackets that it closes, and the white space behind it. */
 const ENDS = /[.!?][.!?)\]"'’”]*\s*/g
 const MAY_BEGIN = /[A-Z\d"'‘“([]/
 
 /** The sentences of a note, so that whoever read it can say which of them they mean. */
-export function noteAnchors(text: string, most = MOST_ANCHORS): NoteAnchor[] {
+export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   const anchors: NoteAnchor[] = []
   let lineStart = 0
   for (const [line, words] of text.split('\n').entries()) {
     const said = sentencesIn(words).filter(([from, to]) => from < to)
     for (const [sentence, [from, to]] of said.entries()) {
-      if (anchors.length === most) return anchors
+      if (anchors.length === max) return anchors
       const anchor = anchorize(text, lineStart + from, lineStart + to)
       anchors.push({ anchorId: `p${line}s${sentence}`, ...anchor })
     }
@@ -35,7 +35,7 @@ function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
   for (const { 0: end, index } of line.matchAll(ENDS)) {
     const next = index + end.length
-    const before = line.slice(Math.max(0, index - LONGEST_ABBREVIATION - 1), index)
+    const before = line.slice(Math.max(0, index - MAX_ABBREVIATION_LENGTH - 1), index)
     const isInside = end.startsWith('.') && ABBREVIATIONS.test(before)
     if (!isInside && MAY_BEGIN.test(line.charAt(next))) starts.push(next)
   }

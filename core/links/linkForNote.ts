@@ -1,5 +1,5 @@
 import { addressesInText } from './addressesInText'
-import { LONGEST_ADDRESS } from './webAddress'
+import { MAX_ADDRESS_LENGTH } from './webAddress'
 
 /** The link a note was saved from, or else the first one in its text. */
 export function linkForNote(note: {
@@ -9,5 +9,5 @@ export function linkForNote(note: {
   const sourceUrl = note.sourceUrl?.trim()
   if (sourceUrl) return sourceUrl
   const [first] = addressesInText(note.content ?? '')
-  return first && first.length <= LONGEST_ADDRESS ? first : null
+  return first && first.length <= MAX_ADDRESS_LENGTH ? first : null
 }

@@ -1,7 +1,7 @@
 import { addressRanges } from './addressesInText'
 import { addressKey } from './webAddress'
 
-const MOST_LETTERS_BESIDES = 200
+const MAX_OTHER_TEXT_LENGTH = 200
 
 /** Whether a note is there for its link: beside it, and the name it was given, stand only a few words. */
 export function littleMoreThanLink(text: string, link: string): boolean {
@@ -10,8 +10,8 @@ export function littleMoreThanLink(text: string, link: string): boolean {
   const found = [...addressRanges(text)].find(
     ({ start, end }) => addressKey(text.slice(start, end)) === key,
   )
-  if (!found) return text.trim().length <= MOST_LETTERS_BESIDES
+  if (!found) return text.trim().length <= MAX_OTHER_TEXT_LENGTH
   const before = text.slice(0, found.start).replace(/\[(?:\\.|[^\]\\\n])*\]\(<?$/, '')
   const after = text.slice(found.end).replace(/^>?\)/, '')
-  return before.trim().length + after.trim().length <= MOST_LETTERS_BESIDES
+  return before.trim().length + after.trim().length <= MAX_OTHER_TEXT_LENGTH
 }

@@ -22,7 +22,7 @@ type NormalizedAddress = {
 }
 
 /** Longer ones carry data instead of naming a page, and can have a hundred thousand parameters. */
-export const LONGEST_ADDRESS = 20_000
+export const MAX_ADDRESS_LENGTH = 20_000
 const SHEET_SITE = ['docs.google.com']
 
 export function normalizeAddress(
@@ -30,7 +30,7 @@ export function normalizeAddress(
   { rules = 'current', assumeHttps = false }: AddressOptions = {},
 ): NormalizedAddress | null {
   const trimmed = original?.trim()
-  if (original == null || !trimmed || trimmed.length > LONGEST_ADDRESS) return null
+  if (original == null || !trimmed || trimmed.length > MAX_ADDRESS_LENGTH) return null
   // Parsing would drop the line break, and take what somebody wrote under a link for its end.
   if (rules === 'current' && /[\r\n]/.test(trimmed)) return null
   const parsed = parseWebAddress(trimmed)

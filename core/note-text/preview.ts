@@ -11,9 +11,9 @@ import { TYPED_MARKER, TYPED_QUOTE_SIGN } from './typedStarts'
 type NoteText = string | null | undefined
 
 /** More than any list shows. Of a longer text only the beginning is read. */
-const LONGEST_PREVIEW = 300
-const LONGEST_LINE = 10_000
-const READ_LENGTHS = [2.5, 25, 50].map((times) => times * LONGEST_PREVIEW)
+const MAX_PREVIEW_LENGTH = 300
+const MAX_LINE_LENGTH = 10_000
+const READ_LENGTHS = [2.5, 25, 50].map((times) => times * MAX_PREVIEW_LENGTH)
 
 /** Begins as words, a heading or a list item, and means the same wherever it stands. */
 const SIMPLE_LINE =
@@ -39,11 +39,13 @@ export function markdownFirstMeaningfulLine(text: NoteText): string {
 
 function asPreview(lines: readonly string[]): string {
   const words = lines.join(' ')
-  return words.length > LONGEST_PREVIEW ? `${cutText(words, LONGEST_PREVIEW).trimEnd()}…` : words
+  return words.length > MAX_PREVIEW_LENGTH
+    ? `${cutText(words, MAX_PREVIEW_LENGTH).trimEnd()}…`
+    : words
 }
 
 /** The first line that has words, and about so many characters of the lines after it. */
-function shownLines(text: NoteText, length = LONGEST_PREVIEW): string[] {
+function shownLines(text: NoteText, length = MAX_PREVIEW_LENGTH): string[] {
   if (!text) return []
   const simple = simpleLines(text, length)
   if (simple) return simple
@@ -72,7 +74,7 @@ function simpleLines(text: string, length: number): string[] | null {
   for (let start = 0; start < text.length && (lines.length < 2 || shown <= length); ) {
     const lineFeed = text.indexOf('\n', start)
     const end = lineFeed === -1 ? text.length : lineFeed
-    const line = text.slice(start, Math.min(end, start + LONGEST_LINE))
+    const line = text.slice(start, Math.min(end, start + MAX_LINE_LENGTH))
     const prefix = SIMPLE_LINE.exec(line)?.[0]
     if (prefix === undefined && line !== '') return null
     const words = collapseWhitespace(plainText(line.slice(prefix?.length)))
@@ -89,12 +91,12 @@ function simpleLines(text: string, length: number): string[] | null {
 /** Cut after a line, or signs that belong together would part. */
 function beginningOf(text: string, length: number): string {
   const lineFeed = text.indexOf('\n', length)
-  return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + LONGEST_LINE))
+  return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + MAX_LINE_LENGTH))
 }
 
 /** Pictures pasted from elsewhere can stand in the text as a million letters. */
 function withoutEmbeddedFiles(text: string): string {
-  const isLong = text.length > LONGEST_LINE && text.includes('(data:')
+  const isLong = text.length > MAX_LINE_LENGTH && text.includes('(data:')
   return isLong ? text.replace(/\(data:[^\s)]*/g, '(data:') : text
 }
 

@@ -23,7 +23,7 @@ const PAD = 1.4
 /** So far from the map's edge, a pin is seen whole. In points. */
 const PIN_CLEARANCE = 20
 /** The most that a map can be asked for. */
-const WIDEST = 170
+const MAX_SPAN_DEGREES = 170
 const TOLERANCE = 1e-6
 
 /**
@@ -41,7 +41,7 @@ export function fitRegionFor(points: readonly Coordinates[], size: MapSize): Map
   const span = arc.span * PAD
   return sanitizeMapRegion({
     latitude: latitudes.middle,
-    longitude: span > WIDEST ? mostWholePinsCentre(longitudes, arc, size) : centreOf(arc),
+    longitude: span > MAX_SPAN_DEGREES ? mostWholePinsCentre(longitudes, arc, size) : centreOf(arc),
     latitudeDelta: latitudes.length * PAD,
     longitudeDelta: span,
   })
@@ -71,16 +71,19 @@ function mostWholePinsCentre(
   arc: LongitudeArc,
   { width }: MapSize,
 ): number {
-  const margin = (PIN_CLEARANCE / width) * WIDEST
-  if (2 * margin >= WIDEST) return centreOf(arc)
+  const margin = (PIN_CLEARANCE / width) * MAX_SPAN_DEGREES
+  if (2 * margin >= MAX_SPAN_DEGREES) return centreOf(arc)
   const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
   const sorted = [...offsets].sort((a, b) => a - b)
   // The best window has a pin at one of its edges.
-  const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - WIDEST])
+  const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - MAX_SPAN_DEGREES])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {
     const first = firstIndex(sorted, (offset) => offset >= start + margin - TOLERANCE)
-    const end = firstIndex(sorted, (offset) => offset > start + WIDEST - margin + TOLERANCE)
+    const end = firstIndex(
+      sorted,
+      (offset) => offset > start + MAX_SPAN_DEGREES - margin + TOLERANCE,
+    )
     const pins = end - first
     if (pins <= 0 || pins < best.pins) continue
     const centre = (at(sorted, first) + at(sorted, end - 1)) / 2

@@ -18,7 +18,7 @@ export const DEFAULT_MAP_REGION: MapRegion = {
 /** How much shows around a single place, in degrees. */
 export const FOCUS_DELTA = 0.008
 
-const LEAST_DELTA = 0.0005
+const MIN_DELTA = 0.0005
 const LATITUDE_DELTA_CEILING = 180
 const LONGITUDE_DELTA_CEILING = 170
 /** A map that shows more than this comes close when it turns to a place. */
@@ -50,18 +50,14 @@ export function sanitizeMapRegion(region: MapRegion | null | undefined): MapRegi
   if (!region || !isFiniteRegion(region)) return DEFAULT_MAP_REGION
   const longitude =
     Math.abs(region.longitude) <= 180 ? region.longitude : wrapLongitude(region.longitude)
-  const longitudeDelta = clamp(
-    Math.abs(region.longitudeDelta),
-    LEAST_DELTA,
-    LONGITUDE_DELTA_CEILING,
-  )
+  const longitudeDelta = clamp(Math.abs(region.longitudeDelta), MIN_DELTA, LONGITUDE_DELTA_CEILING)
   let latitude = clamp(region.latitude, -90, 90)
-  let latitudeDelta = clamp(Math.abs(region.latitudeDelta), LEAST_DELTA, LATITUDE_DELTA_CEILING)
+  let latitudeDelta = clamp(Math.abs(region.latitudeDelta), MIN_DELTA, LATITUDE_DELTA_CEILING)
   for (const pole of [90, -90]) {
     const reachesOver = () => Math.sign(pole) * latitude + latitudeDelta / 2 > 90
     if (!reachesOver()) continue
     const room = 2 * Math.abs(pole - latitude)
-    latitudeDelta = Math.min(latitudeDelta, Math.max(LEAST_DELTA, room))
+    latitudeDelta = Math.min(latitudeDelta, Math.max(MIN_DELTA, room))
     if (reachesOver()) latitude = pole - (Math.sign(pole) * latitudeDelta) / 2
   }
   return { latitude, longitude, latitudeDelta, longitudeDelta }
@@ -72,8 +68,8 @@ function isFiniteRegion(region: MapRegion): boolean {
   return [latitude, longitude, latitudeDelta, longitudeDelta].every(Number.isFinite)
 }
 
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(Math.max(value, least), most)
+function clamp(value: number, min: number, max: number): number {
+  return Math.min(Math.max(value, min), max)
 }
 
 /** Shows all of the points. */
@@ -92,13 +88,13 @@ export function computeInitialRegion(points: readonly Coordinates[]): MapRegion 
 
 /** A loop, as thousands of numbers are too many arguments for `Math.min`. */
 export function extentOf(values: readonly number[]): { middle: number; length: number } {
-  let least = Number.POSITIVE_INFINITY
-  let most = Number.NEGATIVE_INFINITY
+  let min = Number.POSITIVE_INFINITY
+  let max = Number.NEGATIVE_INFINITY
   for (const value of values) {
-    least = Math.min(least, value)
-    most = Math.max(most, value)
+    min = Math.min(min, value)
+    max = Math.max(max, value)
   }
-  return { middle: (least + most) / 2, length: most - least }
+  return { middle: (min + max) / 2, length: max - min }
 }
 
 /** Shows the surroundings in which most of the points are. */

@@ -20,8 +20,8 @@ export type SpokenParagraph = {
 }
 
 /** A paragraph ends with the first sentence after so many words. */
-const ENOUGH_WORDS = 40
-const MOST_WORDS = 120
+const MIN_WORDS = 40
+const MAX_WORDS = 120
 
 export function spokenParagraphs(
   words: readonly RecordingWord[],
@@ -56,7 +56,7 @@ function paragraphEnds(
     }
     count++
     const isSentence = /[.!?…。！？]$/.test(text.trim())
-    isEnough = count >= (isSentence ? ENOUGH_WORDS : MOST_WORDS)
+    isEnough = count >= (isSentence ? MIN_WORDS : MAX_WORDS)
   }
   return [...ends, end]
 }

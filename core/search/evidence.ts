@@ -34,13 +34,13 @@ type Find = (line: string) => MatchRange[]
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
   for (const line of cutText(text, READ_LENGTH).split('\n')) {
-    const most = best?.highlights.length ?? 0
+    const count = best?.highlights.length ?? 0
     // Reading a line without its markup takes much longer.
-    if (find(line).length <= most) continue
+    if (find(line).length <= count) continue
     const words = wordsOfLine(line)
     const found = find(words)
     const highlights = words === without && isSeen(found) ? [] : found
-    if (highlights.length > most) best = { snippet: words, highlights }
+    if (highlights.length > count) best = { snippet: words, highlights }
   }
   return best && cutAround(best, find)
 }

@@ -4,30 +4,30 @@ import { compareTexts } from '../values/compareTexts'
 export type KnownWord = { word: string; count: number }
 
 /** How many letters may be wrong. Short words are so close to each other that any could be meant. */
-export function mostWrongLetters(word: string): number {
+export function maxWrongLetters(word: string): number {
   if (word.length < 4) return 0
   return word.length < 7 ? 1 : 2
 }
 
 /** Beyond it there is nothing to mistype, and comparing takes the square of the length. */
-const LONGEST_WORD = 100
+const MAX_WORD_LENGTH = 100
 
 /** The known word that was most likely meant; null where none is like it. */
 export function correctedWord(typed: string, known: readonly KnownWord[]): string | null {
-  const most = mostWrongLetters(typed)
+  const maxWrong = maxWrongLetters(typed)
   const [best] = known
-    .map((one) => ({ ...one, wrong: wrongLetters(typed, one.word, most) }))
-    .filter(({ wrong }) => wrong <= most)
+    .map((one) => ({ ...one, wrong: wrongLetters(typed, one.word, maxWrong) }))
+    .filter(({ wrong }) => wrong <= maxWrong)
     .sort((a, b) => a.wrong - b.wrong || b.count - a.count || compareTexts(a.word, b.word))
   return best?.word ?? null
 }
 
 /**
  * How many letters were left out, added, mistaken, or swapped with their neighbour. Counts no
- * further than one more than `most`.
+ * further than `max` + 1.
  */
-function wrongLetters(typed: string, meant: string, most: number): number {
-  if (typed.length > LONGEST_WORD || Math.abs(typed.length - meant.length) > most) return most + 1
+function wrongLetters(typed: string, meant: string, max: number): number {
+  if (typed.length > MAX_WORD_LENGTH || Math.abs(typed.length - meant.length) > max) return max + 1
   let beforeLast: number[] = []
   let last = Array.from({ length: meant.length + 1 }, (_, index) => index)
   for (let row = 1; row <= typed.length; row++) {
@@ -48,7 +48,7 @@ function wrongLetters(typed: string, meant: string, most: number): number {
         ),
       )
     }
-    if (Math.min(...current) > most) return most + 1
+    if (Math.min(...current) > max) return max + 1
     beforeLast = last
     last = current
   }

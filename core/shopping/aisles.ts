@@ -105,13 +105,13 @@ const TINS = aisleCalled('Pasta, rice and tins')
 const FROZEN = aisleCalled('Frozen')
 
 /** Longer words are no name of anything. */
-const LONGEST_NAME = 200
+const MAX_NAME_LENGTH = 200
 
 /** Where shops have something, by its name and what it is bought in; null if no word tells. */
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
   if (/^frozen\s/i.test(name)) return FROZEN
   if (/^(?:canned|tinned)\s/i.test(name)) return TINS
-  const aisle = namedBy(name.slice(0, LONGEST_NAME), aisleOf)?.named ?? null
+  const aisle = namedBy(name.slice(0, MAX_NAME_LENGTH), aisleOf)?.named ?? null
   const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }
@@ -132,7 +132,7 @@ const SIZES = new Set(['large', 'medium', 'small', 'big'])
  * else is said of it may make it something else: nobody wants ground beef for a roast.
  */
 export function nameToBuy(name: string): string {
-  const words = plainName(nameBefore(name.slice(0, LONGEST_NAME), REMARK))
+  const words = plainName(nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK))
     .split(' ')
     .filter((word) => !SIZES.has(word))
   return words.join(' ') || name.trim().toLocaleLowerCase()

@@ -4,14 +4,14 @@ export type CharRange = { start: number; end: number }
 /** A longer sentence is narrowed to a clause. */
 const MAX_LENGTH = 200
 /** A clause says what it is about only with so many characters besides the phrase. */
-const LEAST_CONTEXT = 15
+const MIN_CONTEXT_LENGTH = 15
 /** Of the room that a clause without commas has, most goes before the phrase. */
 const SHARE_BEFORE = 0.6
 
 const ABBREVIATIONS = new Set(
   'mr mrs ms dr prof sr jr st vs etc approx dept est inc ltd co mt ave blvd rd'.split(' '),
 )
-const LONGEST_ABBREVIATION = 20
+const MAX_ABBREVIATION_LENGTH = 20
 
 const QUOTE_SIGNS = /^(?:>\s*)*/
 const MARKERS = /^(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
@@ -58,7 +58,7 @@ function sentenceEndsIn(text: string, { start, end }: CharRange): CharRange[] {
   const line = text.slice(start, end)
   return [...line.matchAll(SENTENCE_ENDS)]
     .filter(({ 1: marks = '', index }) =>
-      endsSentence(marks, line.slice(Math.max(0, index - LONGEST_ABBREVIATION), index)),
+      endsSentence(marks, line.slice(Math.max(0, index - MAX_ABBREVIATION_LENGTH), index)),
     )
     .map(({ 0: all, index }) => ({ start: start + index, end: start + index + all.length }))
 }
@@ -80,7 +80,7 @@ function clauseAround(text: string, phrase: CharRange, sentence: CharRange): Cha
   let last = cuts.findIndex((cut) => cut >= phrase.end)
   const from = (at: number) => cuts[at] ?? Number.NaN
   const fits = (start: number, end: number) => from(end) - from(start) <= MAX_LENGTH
-  while (from(last) - from(first) - lengthOf(phrase) < LEAST_CONTEXT) {
+  while (from(last) - from(first) - lengthOf(phrase) < MIN_CONTEXT_LENGTH) {
     if (fits(first - 1, last)) first -= 1
     else if (fits(first, last + 1)) last += 1
     else break

@@ -79,8 +79,8 @@ function sameEnds([base = '', ...others]: string[]): { start: number; end: numbe
   do start = lineAbove(start)
   while (start > 0 && /[\s\d]/.test(base.charAt(start)))
 
-  const most = Math.min(base.length, ...others.map((text) => text.length)) - start
-  const sameEnd = Math.min(...others.map((text) => commonSuffix(base, text, most)))
+  const max = Math.min(base.length, ...others.map((text) => text.length)) - start
+  const sameEnd = Math.min(...others.map((text) => commonSuffix(base, text, max)))
   const nextLine = base.indexOf('\n', base.length - sameEnd)
   const ending = nextLine < 0 ? '' : base.slice(nextLine)
   const lineEnd = ending.indexOf('\n', ending.search(/\S/))

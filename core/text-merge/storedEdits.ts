@@ -11,7 +11,7 @@ type StoredEditOptions = {
   verify?: boolean
 }
 
-const MOST_BLOCKS_GROWN = 4
+const MAX_BLOCK_GROWTH = 4
 
 /** Edits of the stored text after which it reads as the wanted text. */
 export function storedEditsForChange(
@@ -51,7 +51,7 @@ export function storedEditsThrough(
   if (!verify || readsRight(first)) return first
 
   const wide = mergeRanges(edits.map((edit) => texts.widen(edit)))
-  for (let level = 0; level <= MOST_BLOCKS_GROWN; level++) {
+  for (let level = 0; level <= MAX_BLOCK_GROWTH; level++) {
     const grown = wide.map(({ from, to }) => texts.growBlocks(from, to, level))
     const attempt = sortAndSnap(texts.stored, rewrite(mergeRanges(grown)))
     if (readsRight(attempt)) return attempt

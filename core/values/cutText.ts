@@ -2,19 +2,19 @@
 const GOES_ON = /^(?:\u200d|[\p{M}\p{Emoji_Modifier}\u1160-\u11ff\u{e0020}-\u{e007f}])/u
 const FLAG_HALVES_AT_END = /\p{Regional_Indicator}+$/u
 /** No real character has more signs; someone can pile up thousands. */
-const MOST_SIGNS = 40
+const MAX_SIGNS_PER_CHARACTER = 40
 
 /** At most so many UTF-16 units, and never half a character such as an accent, a flag or a family. */
 export function cutText(text: string, length: number): string {
   if (text.length <= length) return text
-  for (let end = length; end >= Math.max(0, length - MOST_SIGNS); end--) {
+  for (let end = length; end >= Math.max(0, length - MAX_SIGNS_PER_CHARACTER); end--) {
     if (isBetweenCharacters(text, end)) return text.slice(0, end)
   }
   return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
 }
 
 function isBetweenCharacters(text: string, at: number): boolean {
-  const before = text.slice(Math.max(0, at - 2 * MOST_SIGNS), at)
+  const before = text.slice(Math.max(0, at - 2 * MAX_SIGNS_PER_CHARACTER), at)
   const after = text.slice(at, at + 2)
   if (/[\uD800-\uDBFF]$/.test(before) || before.endsWith('\u200d') || GOES_ON.test(after))
     return false

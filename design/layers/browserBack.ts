@@ -54,12 +54,12 @@ function answerButton(event: PopStateEvent): void {
     isReturning = true
     event.stopImmediatePropagation()
     history.go(-lastStep.by)
-  } else if (lastStep.by < 0 && event.state?.[LOWEST]) {
+  } else if (lastStep.by < 0 && event.state?.[IS_LOWEST_KEY]) {
     history.back()
   }
 }
 
-const LOWEST = 'isLowest'
+const IS_LOWEST_KEY = 'isLowest'
 
 /**
  * From the first page that the app shows, the button would leave the app without asking anybody. So
@@ -69,7 +69,7 @@ function keepAStepBelow(): void {
   const here = steps?.currentEntry
   if (!here || steps.entries()[here.index - 1]?.sameDocument) return
   const { state } = history
-  history.replaceState({ ...state, [LOWEST]: true }, '')
+  history.replaceState({ ...state, [IS_LOWEST_KEY]: true }, '')
   history.pushState(state, '')
 }
 

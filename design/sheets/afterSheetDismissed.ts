@@ -2,7 +2,7 @@ import { duration } from '../motion/motion'
 import { openSheets } from './openSheets'
 
 /** How long a sheet that was told to close may take to begin. */
-const LONGEST_START_MS = 2000
+const START_TIMEOUT_MS = 2000
 
 let begun = 0
 let leaving = 0
@@ -44,5 +44,5 @@ function whenNextLeaves(run: () => void): void {
     setTimeout(run)
   }
   const stop = openSheets.subscribe(go)
-  const longest = setTimeout(go, LONGEST_START_MS)
+  const longest = setTimeout(go, START_TIMEOUT_MS)
 }

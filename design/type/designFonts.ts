@@ -23,14 +23,14 @@ export const DESIGN_FONTS = {
   InstrumentSans_700Bold,
 }
 
-const PATIENCE_MS = 2000
+const LOADING_TIMEOUT_MS = 2000
 
 /** Whether text can be drawn. Fonts that fail or hang don't hold a screen back: they come later. */
 export function useDesignFonts(): boolean {
   const [loaded, error] = useFonts(DESIGN_FONTS)
   const [waited, setWaited] = useState(false)
   useEffect(() => {
-    const waiting = setTimeout(() => setWaited(true), PATIENCE_MS)
+    const waiting = setTimeout(() => setWaited(true), LOADING_TIMEOUT_MS)
     return () => clearTimeout(waiting)
   }, [])
   return loaded || error !== null || waited

@@ -13,7 +13,7 @@ export type Question<Answer> = {
   material: string
   picture?: { mime: string; bytes: Buffer }
   /** For answers as long as what was read. */
-  longestMs?: number
+  timeoutMs?: number
   /** Hears what the answer took, for whoever tells people what their work costs. */
   onUsed?(usage: ModelUsage): void
 }
@@ -34,12 +34,12 @@ export type Ai = {
 }
 
 /** People wait for what depends on an answer. */
-const LONGEST_ANSWER_MS = 6000
+const ANSWER_TIMEOUT_MS = 6000
 /** Between two pieces of a text, and before the first one. */
-const LONGEST_SILENCE_MS = 20_000
-const LONGEST_TEXT_MS = 5 * 60_000
+const SILENCE_TIMEOUT_MS = 20_000
+const TEXT_TIMEOUT_MS = 5 * 60_000
 /** Several times the longest note. */
-const MOST_BYTES = 1024 ** 2
+const MAX_BYTES = 1024 ** 2
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
@@ -54,12 +54,12 @@ export class CutOffAnswerError extends NoAnswerError {
 export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): ForPerson<Ai> | null {
   if (!settings) return null
   const { model } = settings
-  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
+  const clientFor = openProvider(settings, { maxBytes: MAX_BYTES, isAllowed })
   return (account) => ({
     model,
     async answer(question, stopped) {
-      const { name, schema, instructions, longestMs = LONGEST_ANSWER_MS } = question
-      const signal = AbortSignal.any([stopped, AbortSignal.timeout(longestMs)])
+      const { name, schema, instructions, timeoutMs = ANSWER_TIMEOUT_MS } = question
+      const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
       const asked = clientFor(account).chat.completions.parse(
         {
           model,
@@ -69,7 +69,7 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
           ],
           response_format: zodResponseFormat(schema, name),
         },
-        { signal, timeout: longestMs },
+        { signal, timeout: timeoutMs },
       )
       const completion = await asked.catch((error) => {
         if (!(error instanceof LengthFinishReasonError)) throw error
@@ -84,8 +84,8 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
 
     async *write({ instructions, material }, stopped) {
       const silent = new AbortController()
-      const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(LONGEST_TEXT_MS)])
-      const wait = () => setTimeout(() => silent.abort(), LONGEST_SILENCE_MS)
+      const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(TEXT_TIMEOUT_MS)])
+      const wait = () => setTimeout(() => silent.abort(), SILENCE_TIMEOUT_MS)
       let waiting = wait()
       try {
         const pieces = await clientFor(account).chat.completions.create(
@@ -97,7 +97,7 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
               { role: 'user', content: material },
             ],
           },
-          { signal, timeout: LONGEST_TEXT_MS },
+          { signal, timeout: TEXT_TIMEOUT_MS },
         )
         let isWhole = false
         for await (const { choices } of pieces) {

@@ -5,9 +5,9 @@ type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 
 export type Embeddings = { model: string; embedFor: ForPerson<Embed> }
 
-const LONGEST_ANSWER_MS = 6000
+const ANSWER_TIMEOUT_MS = 6000
 /** Some models give thousands of numbers for each of the passages of a note. */
-const MOST_BYTES = 8 * 1024 ** 2
+const MAX_BYTES = 8 * 1024 ** 2
 
 /** Null while no such model is set up. */
 export function createEmbeddings(
@@ -16,14 +16,14 @@ export function createEmbeddings(
 ): Embeddings | null {
   if (!settings) return null
   const { model } = settings
-  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
+  const clientFor = openProvider(settings, { maxBytes: MAX_BYTES, isAllowed })
   return {
     model,
     embedFor: (account) => async (texts, stopped) => {
-      const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_ANSWER_MS)])
+      const signal = AbortSignal.any([stopped, AbortSignal.timeout(ANSWER_TIMEOUT_MS)])
       const { data } = await clientFor(account).embeddings.create(
         { model, input: texts, encoding_format: 'float' },
-        { signal, timeout: LONGEST_ANSWER_MS },
+        { signal, timeout: ANSWER_TIMEOUT_MS },
       )
       if (data.length !== texts.length) throw new Error('The model left out some of the texts.')
       return data.toSorted((a, b) => a.index - b.index).map(({ embedding }) => unitOf(embedding))

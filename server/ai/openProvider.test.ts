@@ -59,7 +59,7 @@ function waysToAsk(settings: AiSettings, isAllowed: () => boolean): (() => Promi
   const embed = createEmbeddings(settings, isAllowed)?.embedFor(account)
   const transcriber = createTranscriber(settings, isAllowed)?.(account)
   return [
-    async () => ai?.answer({ ...QUESTION, longestMs: 60_000 }, NEVER),
+    async () => ai?.answer({ ...QUESTION, timeoutMs: 60_000 }, NEVER),
     async () => ai?.write(QUESTION, NEVER).next(),
     async () => embed?.(['text'], NEVER),
     async () => transcriber?.(new Int16Array(10), NEVER),

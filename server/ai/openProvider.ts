@@ -21,18 +21,18 @@ class AnswerTooLongError extends Error {
 
 /**
  * The way out for all that models get. Ask for it right before each request: it is closed as soon as
- * the person says no, however long the work has been going on. Reads no answer beyond `mostBytes`: a
+ * the person says no, however long the work has been going on. Reads no answer beyond `maxBytes`: a
  * model can write without end.
  */
 export function openProvider(
   { url, key }: AiSettings,
-  { mostBytes, isAllowed }: { mostBytes: number; isAllowed: IsAllowed },
+  { maxBytes, isAllowed }: { maxBytes: number; isAllowed: IsAllowed },
 ): ForPerson<OpenAI> {
   const client = new OpenAI({
     baseURL: url,
     apiKey: key,
     maxRetries: 0,
-    fetch: async (address, options) => withEnd(await fetch(address, options), mostBytes),
+    fetch: async (address, options) => withEnd(await fetch(address, options), maxBytes),
     // Else taken from the environment, which may be meant for another program.
     organization: null,
     project: null,
@@ -43,12 +43,12 @@ export function openProvider(
   }
 }
 
-function withEnd(answer: Response, mostBytes: number): Response {
+function withEnd(answer: Response, maxBytes: number): Response {
   let read = 0
   const end = new TransformStream<Uint8Array, Uint8Array>({
     transform(bytes, rest) {
       read += bytes.length
-      if (read > mostBytes) throw new AnswerTooLongError(`The answer has over ${mostBytes} bytes.`)
+      if (read > maxBytes) throw new AnswerTooLongError(`The answer has over ${maxBytes} bytes.`)
       rest.enqueue(bytes)
     },
   })

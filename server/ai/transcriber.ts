@@ -15,9 +15,9 @@ export type Transcript = {
 export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise<Transcript>
 
 /** Many times as long as any model takes for a piece of a recording. */
-const LONGEST_MS = 5 * 60_000
+const TRANSCRIPTION_TIMEOUT_MS = 5 * 60_000
 /** With the moment of each word. */
-const MOST_BYTES = 1024 ** 2
+const MAX_BYTES = 1024 ** 2
 
 /** Null while no model for it is set up: then recordings stay sounds. */
 export function createTranscriber(
@@ -26,12 +26,12 @@ export function createTranscriber(
 ): ForPerson<Transcriber> | null {
   if (!settings) return null
   const { model } = settings
-  const clientFor = openProvider(settings, { mostBytes: MOST_BYTES, isAllowed })
+  const clientFor = openProvider(settings, { maxBytes: MAX_BYTES, isAllowed })
 
   return (account) => async (samples, stopped) => {
     // The time-out of the library ends where the answer begins.
-    const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_MS)])
-    const options = { signal, timeout: LONGEST_MS }
+    const signal = AbortSignal.any([stopped, AbortSignal.timeout(TRANSCRIPTION_TIMEOUT_MS)])
+    const options = { signal, timeout: TRANSCRIPTION_TIMEOUT_MS }
     const file = await toFile(wavOf(samples), 'recording.wav', { type: 'audio/wav' })
     try {
       const { text, words = [] } = await clientFor(account).audio.transcriptions.create(

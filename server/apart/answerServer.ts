@@ -3,9 +3,9 @@ import { Worker } from 'node:worker_threads'
 import type { ReaderAnswer } from './createReader'
 
 type Limits = {
-  mostBytes: number
+  maxBytes: number
   /** Of a processor's time, which a busy machine doesn't change. */
-  mostSeconds: number
+  maxSeconds: number
 }
 
 /** Makes this process the reader of a server, which started it with `createReader`. */
@@ -29,7 +29,7 @@ export function answerServer<Material, Reading>(
     watch.postMessage('begins')
     // Whatever it throws ends the process, and the server takes that for an answer.
     const reading = await read(material)
-    const isSpent = process.memoryUsage.rss() > limits.mostBytes / 2
+    const isSpent = process.memoryUsage.rss() > limits.maxBytes / 2
     process.send?.({ reading, isSpent } satisfies ReaderAnswer<Reading>)
   })
 }
@@ -40,12 +40,12 @@ export function answerServer<Material, Reading>(
  */
 const WATCH = `
   const { parentPort, workerData } = require('node:worker_threads')
-  const { mostBytes, mostSeconds, server } = workerData
+  const { maxBytes, maxSeconds, server } = workerData
   let begun = process.cpuUsage()
   parentPort.on('message', () => { begun = process.cpuUsage() })
   setInterval(() => {
     const { user, system } = process.cpuUsage(begun)
     const isTooMuch =
-      process.memoryUsage.rss() > mostBytes || (user + system) / 1e6 > mostSeconds
+      process.memoryUsage.rss() > maxBytes || (user + system) / 1e6 > maxSeconds
     if (isTooMuch || process.ppid !== server) process.kill(process.pid, 'SIGKILL')
   }, 100)`

@@ -5,7 +5,7 @@ import { createFairQueue } from '../people/turns'
 
 const IDLE_MS = 30_000
 /** The reader ends by itself long before, unless it waits for something that never comes. */
-const LONGEST_MS = 5 * 60_000
+const READER_TIMEOUT_MS = 5 * 60_000
 
 /** What a reader sends back. */
 export type ReaderAnswer<Reading> = {
@@ -53,7 +53,7 @@ export function createReader<Material extends object, Reading>(file: string) {
     stopped.throwIfAborted()
     const reader = takeReader()
     const end = () => reader.kill('SIGKILL')
-    const late = setTimeout(end, LONGEST_MS)
+    const late = setTimeout(end, READER_TIMEOUT_MS)
     stopped.addEventListener('abort', end)
     const settled = new AbortController()
     const { signal } = settled

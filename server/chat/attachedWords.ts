@@ -6,7 +6,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
 import { readApart } from '../files/reading/fileReader'
-import { MOST_LETTERS } from '../files/reading/fileReading'
+import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import { lookAtPicture } from '../files/reading/lookAtPicture'
 import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { Turn } from './turns'
@@ -25,7 +25,7 @@ type Context = Pick<ServerContext, 'settings' | 'ai'>
  */
 export async function readAttached(context: Context, turn: Turn): Promise<AttachedWords | null> {
   const { rows, id, threadId, question } = turn
-  const latest = { order: Sql`rowid DESC`, most: 1 }
+  const latest = { order: Sql`rowid DESC`, limit: 1 }
   const [last] = rows.first(chat_attachments, latest, Sql`"thread_id" = ?`, threadId)
   const stored = rows.find(chat_attachments, id) ?? last
   if (!stored) return null
@@ -38,7 +38,7 @@ export async function readAttached(context: Context, turn: Turn): Promise<Attach
     bytes: contents.file,
   })
   if ('problem' in reading) return { ...attached, problem: reading.problem }
-  const words = cutText(reading.words, MOST_LETTERS)
+  const words = cutText(reading.words, MAX_FILE_TEXT_LENGTH)
   rows.update(chat_attachment_contents, stored.id, { words, file: null })
   return { ...attached, words }
 }

@@ -1,7 +1,7 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
-import { MOST_LETTERS } from '../files/reading/fileReading'
+import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import type { AccountRows } from '../storage/accountRows'
 import { chat_attachment_contents, chat_attachments } from '../storage/serverTables'
 
@@ -13,7 +13,7 @@ export function keepAttached(rows: AccountRows, place: Place, attachment: ChatAt
   rows.save(chat_attachments, { ...place, kind, name: cutText(name, NAME_MAX_LENGTH) })
   const contents =
     attachment.kind === 'text'
-      ? { words: cutText(attachment.text, MOST_LETTERS) }
+      ? { words: cutText(attachment.text, MAX_FILE_TEXT_LENGTH) }
       : { media_type: attachment.mediaType, file: Buffer.from(attachment.data, 'base64') }
   rows.save(chat_attachment_contents, { ...place, ...contents })
 }

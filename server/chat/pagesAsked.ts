@@ -3,7 +3,7 @@ import type { ServerContext } from '../context'
 import type { ReadPage } from '../links/linkReading'
 import type { Turn } from './turns'
 
-const MOST_PAGES = 3
+const MAX_PAGES = 3
 
 type AskedPages = { read: ReadPage[]; failed: string[] }
 
@@ -12,7 +12,7 @@ export async function readAskedPages(
   { links }: Pick<ServerContext, 'links'>,
   { rows, question, tell, stopped }: Turn,
 ): Promise<AskedPages> {
-  const addresses = [...new Set(addressesInText(question.content))].slice(0, MOST_PAGES)
+  const addresses = [...new Set(addressesInText(question.content))].slice(0, MAX_PAGES)
   const pages: AskedPages = { read: [], failed: [] }
   for (const address of addresses) {
     const reading = await links.readLink({ account: rows.account, address }, stopped)

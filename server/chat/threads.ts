@@ -23,9 +23,9 @@ import {
 
 /** Devices search the last message of each conversation. Longer ones are found by their beginning. */
 const MAX_LAST_MESSAGE_LENGTH = 4000
-const LONGEST_TITLE = 60
+const MAX_TITLE_LENGTH = 60
 /** Of each we read the last answer, and there may be thousands. */
-const MOST_AT_ONCE = 100
+const THREADS_PER_TURN = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
@@ -50,11 +50,11 @@ export function findThread(rows: AccountRows, id: string): ChatThread | null {
 
 /** Those in which something was asked, the latest first. */
 export async function listThreads(rows: AccountRows): Promise<ChatThread[]> {
-  const latest = { order: Sql`"updated_at" DESC, "id" DESC`, most: Number.MAX_SAFE_INTEGER }
+  const latest = { order: Sql`"updated_at" DESC, "id" DESC`, limit: Number.MAX_SAFE_INTEGER }
   const threads: ChatThread[] = []
   for (const thread of rows.first(chat_threads, latest, Sql`"title" IS NOT NULL`)) {
     threads.push(threadForDevice(rows, thread))
-    if (threads.length % MOST_AT_ONCE === 0) await nextTurn()
+    if (threads.length % THREADS_PER_TURN === 0) await nextTurn()
   }
   return threads
 }
@@ -63,7 +63,7 @@ function threadForDevice(
   rows: AccountRows,
   { id, title, updated_at: updatedAt }: StoredThread,
 ): ChatThread {
-  const last = { order: Sql`"position" DESC`, most: 1 }
+  const last = { order: Sql`"position" DESC`, limit: 1 }
   const [turn] = rows.first(chat_turns, last, Sql`"thread_id" = ? AND "question" IS NOT NULL`, id)
   if (!turn) return { id, title, updatedAt }
   const content = withoutCitationTags(turn.answer).trim() || (turn.question ?? '')
@@ -80,7 +80,7 @@ export function titleOf(
   // All questions without words of their own are the same.
   const isWordless = content === REFERENCE_ONLY_FALLBACK_TEXT
   const [note] = isWordless ? rows.findAll(notes, referencedItemIds) : []
-  return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), LONGEST_TITLE)
+  return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), MAX_TITLE_LENGTH)
 }
 
 const PROPOSED_HERE_SQL = isOpenSql(Sql`s."thread_id" = ?`)

@@ -223,7 +223,7 @@ function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuesti
 }
 
 function nextPosition(rows: AccountRows, threadId: string): number {
-  const last = { order: Sql`"position" DESC`, most: 1 }
+  const last = { order: Sql`"position" DESC`, limit: 1 }
   const [turn] = rows.first(chat_turns, last, Sql`"thread_id" = ?`, threadId)
   return (turn?.position ?? -1) + 1
 }

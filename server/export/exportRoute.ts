@@ -9,7 +9,7 @@ import { accountRows } from '../storage/accountRows'
 import { exportLibrary } from './exportLibrary'
 
 /** Of one person. Each of their archives would else wait for the others, and some break off. */
-const MOST_AT_ONCE = 2
+const MAX_CONCURRENT_EXPORTS = 2
 
 export function exportRoute({ db, files, settings }: ServerContext) {
   const underWay = new Map<AccountId, number>()
@@ -17,7 +17,7 @@ export function exportRoute({ db, files, settings }: ServerContext) {
     const format = exportFormatSchema.parse(c.req.query('format'))
     const rows = accountRows(db, c.get('userId'))
     const others = underWay.get(rows.account) ?? 0
-    if (others === MOST_AT_ONCE) throw new LineTooLongError()
+    if (others === MAX_CONCURRENT_EXPORTS) throw new LineTooLongError()
     underWay.set(rows.account, others + 1)
     const library = { rows, files, settings, checkSession: c.get('checkSession') }
     const archive = exportLibrary(library, format).once('close', () => {

@@ -19,9 +19,9 @@ export type LeavingLibrary = Pick<ServerContext, 'files' | 'settings'> & {
   missing: string[]
 }
 
-const MOST_ROWS = 50
+const MAX_PAGE_ROWS = 50
 /** In characters. Notes can hold megabytes each. */
-const MOST_TEXT = 100_000
+const MAX_PAGE_LENGTH = 100_000
 
 type Wanted<T extends Table, Name extends keyof T['columns']> = {
   columns: readonly Name[]
@@ -46,7 +46,7 @@ export async function* inPages<T extends Table, Name extends keyof T['columns'] 
     for (const row of prepared(db, sql).iterate(account, last)) {
       page.push(row)
       length += String(row[longest]).length
-      if (page.length === MOST_ROWS || length > MOST_TEXT) break
+      if (page.length === MAX_PAGE_ROWS || length > MAX_PAGE_LENGTH) break
     }
     if (page.length === 0) return
     last = String(page.at(-1)?.id)

@@ -14,13 +14,13 @@ import { inPages, type LeavingLibrary } from './leavingLibrary'
 
 const ROOT = 'Notes'
 /** People can have thousands of fendles. */
-const MOST_AT_ONCE = 100
+const FENDLES_PER_TURN = 100
 
 // In characters. Together with a number after the name they stay below 200, as Windows takes no more
 // than 260 with all folders around the archive.
-const LONGEST_FOLDERS = 110
-const LONGEST_FOLDER_NAME = 40
-const SHORTEST_FOLDER_NAME = 8
+const MAX_FOLDERS_LENGTH = 110
+const MAX_FOLDER_NAME_LENGTH = 40
+const MIN_FOLDER_NAME_LENGTH = 8
 
 export type NotePlaces = Awaited<ReturnType<typeof createNotePlaces>>
 
@@ -76,13 +76,13 @@ export async function createNotePlaces(library: LeavingLibrary) {
 
   /** Notes of a fendle that lies too deep stay in the folder above. */
   function newFolder(above: string, { name }: FendlePathNode): string {
-    const room = Math.min(LONGEST_FOLDERS - above.length, LONGEST_FOLDER_NAME)
-    return room < SHORTEST_FOLDER_NAME ? above : placeIn(above, fileName(name, room))
+    const room = Math.min(MAX_FOLDERS_LENGTH - above.length, MAX_FOLDER_NAME_LENGTH)
+    return room < MIN_FOLDER_NAME_LENGTH ? above : placeIn(above, fileName(name, room))
   }
 
   // Before any note, so that of two fendles with one name the first has it, whatever is in them.
   for (const [index, { id }] of own.entries()) {
-    if (index % MOST_AT_ONCE === 0) await nextTurn()
+    if (index % FENDLES_PER_TURN === 0) await nextTurn()
     folderOf(id)
   }
 

@@ -141,13 +141,13 @@ export function leavingTask({ thing, facts, notes }: LibraryThing, around: Aroun
 /** How many tasks are written as one list. */
 const TASKS_AT_ONCE = 50
 /** Those below lie side by side: few editors show lists that lie deeper in each other. */
-const MOST_LEVELS = 20
+const MAX_LEVELS = 20
 
 /** The open tasks and then the others, each with those of its checklist, a few at a time. */
 export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<string> {
   const { tops, below } = treeOf(tasks)
   function itemOf(task: LeavingTask, level = 1): ListItem {
-    if (level === MOST_LEVELS)
+    if (level === MAX_LEVELS)
       return lineOf(
         task,
         allBelow(task).map((one) => lineOf(one, [])),

@@ -18,7 +18,7 @@ import type { FilingGuess } from './fileNewNote'
 
 const READ_LENGTH = 6000
 /** A shorter note is its own title. */
-const LONG_ENOUGH_FOR_TITLE = 140
+const MIN_LENGTH_FOR_TITLE = 140
 
 const INSTRUCTIONS = `You file new notes in a person's own library of nested collections, called fendles.
 Choose by what the note is about, and as the person themselves filed notes like it. When nothing fits well, answer with an empty list: the note then stays in the Inbox, which is better than a place that surprises.
@@ -63,7 +63,7 @@ export async function askForFendles(
     fendleIds: dropAncestorPaths(known).flatMap((path) => idByPath.get(path) ?? []),
     confidence: answer.confidence,
     idea,
-    title: text.trim().length < LONG_ENOUGH_FOR_TITLE ? null : repairTitle(answer.title),
+    title: text.trim().length < MIN_LENGTH_FOR_TITLE ? null : repairTitle(answer.title),
   }
 }
 

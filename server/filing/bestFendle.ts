@@ -20,7 +20,7 @@ type Guess = { fendleId: FendleId; confidence: number }
  * These three were found by leaving out each note of the sample library in turn. Few may go wrong:
  * a note that stays in the Inbox is no harm, a silly place is.
  */
-const ENOUGH = 0.31
+const MIN_SCORE = 0.31
 const CHANCE = 2
 const LENGTH_POWER = 0.6
 /** A library needs so many notes before the size of its fendles says much. */
@@ -58,7 +58,7 @@ export function bestFendle({ words, held, paths }: Question): Guess | null {
   const [best, second] = rank(0)
   // The longer a text, the more of its words are shared by chance.
   const scale = words.length ** LENGTH_POWER
-  if (!best || best[1] / scale < ENOUGH) return null
+  if (!best || best[1] / scale < MIN_SCORE) return null
   const lead = (best[1] - (second?.[1] ?? 0)) / scale
   const confidence = Math.min(0.95, 0.5 + lead / 2)
 
@@ -89,7 +89,7 @@ function sum(uses: WordUse): number {
   return [...uses.values()].reduce((total, count) => total + count, 0)
 }
 
-const MOST_LIKELY = 10
+const MAX_CANDIDATES = 10
 
 /** Where a note may belong at all, the likeliest first. */
 export function likelyFendles(words: readonly WordUse[]): FendleId[] {
@@ -99,5 +99,5 @@ export function likelyFendles(words: readonly WordUse[]): FendleId[] {
     for (const [id, count] of uses) shares.set(id, (shares.get(id) ?? 0) + count / all)
   }
   const ranked = [...shares].sort(([, a], [, b]) => b - a)
-  return ranked.slice(0, MOST_LIKELY).map(([id]) => id)
+  return ranked.slice(0, MAX_CANDIDATES).map(([id]) => id)
 }

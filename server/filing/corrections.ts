@@ -6,7 +6,7 @@ import { stemsOf } from './noteStems'
 /** A note that the person took off the fendle where it had been put, and where it went. */
 export type Correction = { text: string; fromId: FendleId; toId: FendleId }
 
-const MOST_COMPARED = 100
+const MAX_COMPARED = 100
 const MAX_FEWSHOT_CORRECTIONS = 10
 
 /** What the person put right by hand, as examples for a note: those that are like it come first. */
@@ -21,7 +21,7 @@ export function createCorrections(db: Database) {
     JOIN items ON items.account = wrong.account AND items.id = wrong.item_id
       AND items.deleted_at IS NULL
     WHERE wrong.account = ? AND wrong.assigned_by = 'llm' AND wrong.deleted_at IS NOT NULL
-    ORDER BY wrong.deleted_at DESC LIMIT ${MOST_COMPARED}`)
+    ORDER BY wrong.deleted_at DESC LIMIT ${MAX_COMPARED}`)
 
   return (account: AccountId, noteText: string): Correction[] => {
     const stems = new Set(stemsOf(noteText))

@@ -33,9 +33,9 @@ const SLICE_MS = 30
 /** For work that nobody waits for. */
 const SHORT_SLICE_MS = 5
 /** A large library takes minutes to read for the first time. New notes don't wait for that. */
-const LONGEST_READING_MS = 2000
-const MOST_AT_ONCE = 100
-const MOST_GUESSED = 1000
+const MAX_READING_MS = 2000
+const MAX_NOTES_PER_RUN = 100
+const MAX_GUESSED = 1000
 const QUESTIONS_AT_ONCE = 4
 
 type Note = StoredRow<typeof notes>
@@ -54,11 +54,11 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     WHERE classification_is_guess = 1 AND deleted_at IS NULL`)
   const guessed = db.prepare(Sql`SELECT id FROM items
     WHERE account = ? AND classification_is_guess = 1 AND deleted_at IS NULL
-    ORDER BY created_at DESC LIMIT ${MOST_GUESSED}`)
+    ORDER BY created_at DESC LIMIT ${MAX_GUESSED}`)
   const prepareWaiting = (condition: Sql) =>
     db.prepare(Sql`SELECT id FROM items
       WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL ${condition}
-      ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
+      ORDER BY created_at DESC LIMIT ${MAX_NOTES_PER_RUN}`)
   const waiting = prepareWaiting(Sql``)
   // An import brings thousands of notes at once, which is too many to ask a model about.
   const waitingForWords = ai ? prepareWaiting(Sql`AND source = 'import'`) : waiting
@@ -252,7 +252,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
     async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
       const goesOn = () => !stopped.aborted && isAiAllowed(db, account)
-      const end = performance.now() + LONGEST_READING_MS
+      const end = performance.now() + MAX_READING_MS
       let hasReadAll = false
       while (goesOn() && !hasReadAll && performance.now() < end) {
         await nextTurn()

@@ -27,7 +27,7 @@ const DESCRIBED = 1
 /** Every note has it, so it counts the notes. */
 const ANY_WORD = ''
 /** A word that more fendles use than this says nothing, and reading them all would take long. */
-const MOST_FENDLES = 100
+const MAX_FENDLES = 100
 const CHANGES_AT_ONCE = 100
 
 /** What something in the library adds to the words of a fendle. */
@@ -68,7 +68,7 @@ export function createFilingWords(db: Database) {
     ON CONFLICT DO NOTHING`)
   const findNumber = db.prepare(Sql`SELECT number FROM filing_numbers WHERE account = ? AND id = ?`)
   const isCommon = db.prepare(Sql`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
-    LIMIT 1 OFFSET ${MOST_FENDLES}`)
+    LIMIT 1 OFFSET ${MAX_FENDLES}`)
   // A cross join keeps its order: first the few uses, then the fendle of each.
   const usesOf = db.prepare(Sql`SELECT id, uses FROM filing_words AS words
     CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)

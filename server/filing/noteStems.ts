@@ -5,7 +5,7 @@ import { STOP_WORDS } from './stopWords'
 
 /** What a note is about stands at its beginning, and the longest ones hold whole books. */
 const READ_LENGTH = 6000
-const MOST_STEMS = 200
+const MAX_STEMS = 200
 /** In other scripts one letter can be a word. */
 const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
 /** In "lease.pdf" and "summer_plans", which else are one word. */
@@ -28,7 +28,7 @@ export function stemsOf(text: string): string[] {
     if (isNumber(word) || LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem))
       continue
     stems.add(stem)
-    if (stems.size === MOST_STEMS) break
+    if (stems.size === MAX_STEMS) break
   }
   return [...stems]
 }

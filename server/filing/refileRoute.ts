@@ -16,7 +16,7 @@ import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/account
 import { transaction } from '../storage/database'
 
 /** Less than a device waits for an answer. */
-const LONGEST_WAIT_MS = 20_000
+const MAX_WAIT_MS = 20_000
 
 /** Files notes that are on no fendle, and tells where they went. */
 export function refileRoute({ db, filing, wakeUps }: ServerContext) {
@@ -34,7 +34,7 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
 
     const isWaiting = (id: string) => rows.find(notes, id)?.classification_status === 'pending'
     const { signal } = c.req.raw
-    const end = performance.now() + LONGEST_WAIT_MS
+    const end = performance.now() + MAX_WAIT_MS
     while (loose.some(isWaiting) && performance.now() < end && !signal.aborted) {
       await wakeUps.wait(account, wakeUps.count(account), end - performance.now(), signal)
     }

@@ -15,14 +15,14 @@ import type { AccountRows } from '../storage/accountRows'
 export type FendleIdea = { name: string; parentId: FendleId }
 
 /** Longer ones are no names. */
-const LONGEST_NAME = 40
+const MAX_NAME_LENGTH = 40
 
 /** Offers to make a fendle for a note. Each is offered once: who turned it down doesn't want it. */
 export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIdea): void {
   if (!readSettings(rows.db, rows.account).aiSuggestSubcategories) return
   const name = collapseWhitespace(idea.name)
   const parent = liveFendle(rows, idea.parentId)
-  if (!parent || name.length > LONGEST_NAME) return
+  if (!parent || name.length > MAX_NAME_LENGTH) return
   const siblings = liveFendlesIn(rows, parent.id)
   const place = { id: parent.id, name: parent.name, parentId: parent.parent_id }
   const id = newId()

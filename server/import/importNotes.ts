@@ -38,7 +38,7 @@ export async function importNotes(
   let imported = 0
 
   const nextNote = () =>
-    rows.first(import_notes, { order: Sql`"position"`, most: 1 }, Sql`"batch_id" = ?`, batchId)[0]
+    rows.first(import_notes, { order: Sql`"position"`, limit: 1 }, Sql`"batch_id" = ?`, batchId)[0]
 
   /** Says whether there are more. */
   function importSome(): boolean {

@@ -34,7 +34,7 @@ export function importRoutes({ db, jobs }: ServerContext) {
     const rows = accountRows(db, c.get('userId'))
     const [batch] = rows.first(
       import_batches,
-      { order: Sql`"created_at" DESC`, most: 1 },
+      { order: Sql`"created_at" DESC`, limit: 1 },
       Sql`TRUE`,
     )
     return c.json(batch ? batchOf(batch) : null)
@@ -43,7 +43,7 @@ export function importRoutes({ db, jobs }: ServerContext) {
   routes.get(paths.imports.open, (c) => {
     const rows = accountRows(db, c.get('userId'))
     const isOpen = Sql`"status" = 'committing' OR ("status" = 'staged' AND "staged" > 0)`
-    const newest = { order: Sql`"created_at" DESC`, most: SHOWN_BATCHES }
+    const newest = { order: Sql`"created_at" DESC`, limit: SHOWN_BATCHES }
     return c.json(rows.first(import_batches, newest, isOpen).map(batchOf))
   })
 

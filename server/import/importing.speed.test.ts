@@ -5,7 +5,7 @@ import { postInPieces } from '../testPieces'
 import { startTestServer, type TestServer } from '../testServer'
 import { openImporter } from './testImporter'
 
-const MOST_MS = 100
+const MAX_TURN_MS = 100
 
 let server: TestServer
 
@@ -20,10 +20,10 @@ const list = (length: number, text: (n: number) => string) =>
 test.each([
   // Each takes as long as when a device pushes it, and all together 15 times that.
   ['books', 200, 400, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
-  ['short notes', 200, MOST_MS, () => list(20_000, (n) => `Note ${n}`)],
-  ['a note of many values', 400, MOST_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
-  ['signs without a meaning', 400, MOST_MS, () => '[{'.repeat(5e6)],
-])('an upload of %s holds nobody up', async (_what, status, mostMs, notes) => {
+  ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
+  ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
+  ['signs without a meaning', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
+])('an upload of %s holds nobody up', async (_what, status, maxMs, notes) => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const body = Buffer.from(`{"code":"${code}","notes":[${notes()}]}`)
@@ -31,7 +31,7 @@ test.each([
     const answer = await postInPieces(server.url + paths.imports.upload, body)
     expect(answer.status).toBe(status)
   })
-  expect(longest).toBeLessThan(mostMs)
+  expect(longest).toBeLessThan(maxMs)
 })
 
 test('nobody waits for the import of 5,000 notes', async () => {
@@ -46,5 +46,5 @@ test('nobody waits for the import of 5,000 notes', async () => {
     await anna.commit(id)
     await anna.imported(id)
   })
-  expect(longest).toBeLessThan(MOST_MS)
+  expect(longest).toBeLessThan(MAX_TURN_MS)
 })

@@ -1,9 +1,9 @@
 import { HTTPException } from 'hono/http-exception'
 
 /** Notes have five, perhaps with some of the sender's own. Many small values take longest to read. */
-const MOST_VALUES = 1000
+const MAX_VALUES = 1000
 /** "notes", with all the space that somebody may leave around it. */
-const LONGEST_KEY = 100
+const MAX_KEY_LENGTH = 100
 
 /** What an upload says, in its own order. */
 type UploadPart = { code: unknown } | { note: unknown }
@@ -66,7 +66,7 @@ export async function* readUpload(
         const isNotes: boolean =
           depth === 2 &&
           !isInNotes &&
-          heldBytes + at - from < LONGEST_KEY &&
+          heldBytes + at - from < MAX_KEY_LENGTH &&
           isNotesKey([...held, piece.subarray(from, at)])
         if (!isStart && !isNotes) {
           values++
@@ -90,7 +90,7 @@ export async function* readUpload(
         if (depth === 0) isWhole = true
       }
     }
-    if (values > MOST_VALUES) throw notUnderstood()
+    if (values > MAX_VALUES) throw notUnderstood()
     const rest = piece.subarray(from)
     held.push(rest)
     heldBytes += rest.length

@@ -5,10 +5,10 @@ const NOTE_FILE = /\.(md|markdown|txt)$/i
 // An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
 const EXPORTED_NOTES = /^([^/]+\/)Notes\/.*\.md$/
 const EXPORTED_START = /^---\r?\ncreated: \S+\r?\nchanged: /
-const MOST_STARTS = 100
+const MAX_STARTS = 100
 // What the server takes at once, and what a note can hold.
-const MOST_BYTES = 64 * 1024 * 1024
-const LONGEST_NOTE = 4_000_000
+const MAX_BYTES = 64 * 1024 * 1024
+const MAX_NOTE_BYTES = 4_000_000
 const UPLOAD = '/v1/imports/upload'
 
 const [form, code, chosen, outcome] = ['form', 'code', 'chosen', 'outcome'].map(byId)
@@ -31,7 +31,7 @@ for (const input of inputs) {
     exportFolder = await exportFolderOf(files)
     const paths = new Set(files.map(pathOf))
     const texts = files.filter((file) => isNote(file) && !saysWhatFileSays(file, paths))
-    notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
+    notes = texts.filter(({ size }) => size <= MAX_NOTE_BYTES)
     chosen.textContent = chosenWording({
       count: notes.length,
       tooLong: texts.filter((file) => !notes.includes(file)),
@@ -65,7 +65,7 @@ async function send() {
       parts.push(JSON.stringify(isAlone ? withoutOwnFolder(note) : note))
     }
     const body = new Blob([`{"code":${JSON.stringify(code.value)},"notes":[`, parts.join(), ']}'])
-    if (body.size > MOST_BYTES) return 'These are too many notes at once. Choose fewer.'
+    if (body.size > MAX_BYTES) return 'These are too many notes at once. Choose fewer.'
     await post(body)
     const sent = count(notes.length, 'note')
     notes = []
@@ -144,7 +144,7 @@ function saysWhatFileSays(file, paths) {
 /** Others have a folder "Notes", too: only the notes tell. */
 async function exportFolderOf(files) {
   const inNotes = files.filter((file) => EXPORTED_NOTES.test(file.webkitRelativePath))
-  for (const file of inNotes.slice(0, MOST_STARTS)) {
+  for (const file of inNotes.slice(0, MAX_STARTS)) {
     const start = await file.slice(0, 100).text()
     if (EXPORTED_START.test(start)) return EXPORTED_NOTES.exec(file.webkitRelativePath)[1]
   }

@@ -16,7 +16,7 @@ import { readUpload, UploadTooLargeError } from './readUpload'
 const MIB = 1024 * 1024
 // The longest note takes four, or more where each letter is written as a number.
 const LIMITS = { bytes: 64 * MIB, noteBytes: 16 * MIB }
-const MOST_NOTES = 100_000
+const MAX_NOTES = 100_000
 const AT_ONCE = 100
 
 /**
@@ -45,7 +45,7 @@ export function uploadRoute({ db, guesses }: ServerContext) {
       for await (const part of readUpload(c.req.raw.body, LIMITS)) {
         if ('note' in part) {
           notes.push(inShape(uploadedNoteSchema, part.note))
-          if (++count > MOST_NOTES)
+          if (++count > MAX_NOTES)
             throw new UploadTooLargeError('Those are too many notes at once.')
         } else if (!incoming) {
           const code = findPairingCode(db, String(part.code), startedAt)

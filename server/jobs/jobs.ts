@@ -44,11 +44,11 @@ const AT_ONCE = 12
 /** Of each kind and person, so that nobody waits for the slow work of somebody else. */
 const EACH_AT_ONCE = 4
 /** A job in which the server ended so often was hardly there by chance. */
-const MOST_ENDS = 2
+const MAX_CRASHES = 2
 const FIRST_PAUSE_MS = 1000
-const LONGEST_PAUSE_MS = 3600_000
+const MAX_PAUSE_MS = 3600_000
 /** What is due later still comes from before somebody put the clock back, and is due now. */
-const LONGEST_WAIT_MS = 2 * DAY_MS
+const MAX_WAIT_MS = 2 * DAY_MS
 
 type StoredJob = Job & { tries: number; ends: number }
 
@@ -89,7 +89,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
     CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
-    UPDATE jobs SET ends = ends + 1, state = iif(ends + 1 < ${MOST_ENDS}, 'waiting', 'lost')
+    UPDATE jobs SET ends = ends + 1, state = iif(ends + 1 < ${MAX_CRASHES}, 'waiting', 'lost')
       WHERE state = 'running'`)
   const insert = Sql`INSERT INTO jobs (kind, account, subject, due, tries, state)
     VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
@@ -136,7 +136,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
         // It goes with the account.
         if (isOfDeletedAccount(error)) return
         console.error(error)
-        const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, LONGEST_PAUSE_MS)
+        const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, MAX_PAUSE_MS)
         return goOnAt(Date.now() + pause, 1)
       }
       await save(() => finish.run(kind, account, subject))
@@ -193,13 +193,13 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     function startDue(): void {
       const now = Date.now()
       while (!isFull()) {
-        const job = nextJob([0, now]) ?? jobFromLater(now + LONGEST_WAIT_MS)
+        const job = nextJob([0, now]) ?? jobFromLater(now + MAX_WAIT_MS)
         if (!job) break
         start(job)
       }
       const next = nextDue.get(kind, now)
       // Timers take no more than some weeks.
-      if (next) lookIn(Math.min(Number(next.due) - now, LONGEST_WAIT_MS))
+      if (next) lookIn(Math.min(Number(next.due) - now, MAX_WAIT_MS))
     }
 
     function lookIn(milliseconds: number): void {
@@ -226,7 +226,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   function giveUp(kinds: LostJobs): void {
     for (const job of lost.all() as Job[]) {
       const { kind, account, subject } = job
-      console.error(`The server ended ${MOST_ENDS} times in a job, which is given up:`, job)
+      console.error(`The server ended ${MAX_CRASHES} times in a job, which is given up:`, job)
       kinds[kind]?.(job)
       setState.run('given_up', kind, account, subject)
     }

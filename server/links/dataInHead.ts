@@ -1,7 +1,7 @@
 import type { DataObject } from './structuredData'
 
 /** Long author lists end with people whom nobody would look for. */
-const MOST_AUTHORS = 50
+const MAX_AUTHORS = 50
 
 /** What shops, publishers and journals say in the head of a page, in the form of schema.org objects. */
 export function dataInHead(document: Document, metas: ReadonlyMap<string, string>): DataObject[] {
@@ -51,7 +51,7 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
     found.push({
       '@type': 'ScholarlyArticle',
       name: meta('citation_title'),
-      author: authors.slice(0, MOST_AUTHORS).map((author) => author.getAttribute('content')),
+      author: authors.slice(0, MAX_AUTHORS).map((author) => author.getAttribute('content')),
       isPartOf: meta('citation_journal_title', 'citation_conference_title'),
       datePublished: meta('citation_publication_date', 'citation_date')?.replaceAll('/', '-'),
       abstract: meta('citation_abstract'),

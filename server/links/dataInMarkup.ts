@@ -2,22 +2,22 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { pageBlocks } from './pageBlocks'
 import type { DataObject } from './structuredData'
 
-const MOST_RECIPES = 20
-const MOST_PARTS = 1000
+const MAX_RECIPES = 20
+const MAX_PARTS = 1000
 /** A recipe, its method, a step and what it says. */
-const DEEPEST = 3
+const MAX_DEPTH = 3
 
 /** The recipes that older pages mark in their own words, in the form of schema.org objects. */
 export function dataInMarkup(document: Document): DataObject[] {
   const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
   return recipes
-    .slice(0, MOST_RECIPES)
-    .map((recipe) => ({ ...objectIn(recipe, DEEPEST), '@type': 'Recipe' }))
+    .slice(0, MAX_RECIPES)
+    .map((recipe) => ({ ...objectIn(recipe, MAX_DEPTH), '@type': 'Recipe' }))
 }
 
 function objectIn(scope: Element, depth: number): DataObject {
   const said: Record<string, unknown[]> = {}
-  for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MOST_PARTS)) {
+  for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MAX_PARTS)) {
     // The name of the cook isn't that of the dish.
     if (part.parentElement?.closest('[itemscope]') !== scope) continue
     const name = part.getAttribute('itemprop') ?? ''
@@ -40,7 +40,7 @@ function valuesOf(part: Element, name: string): unknown[] {
 /** The innermost ones, as each of those is a line of its own. */
 function linesIn(part: Element, tag: 'li' | 'p'): Element[] {
   return [...part.querySelectorAll(tag)]
-    .slice(0, MOST_PARTS)
+    .slice(0, MAX_PARTS)
     .filter((line) => line.querySelector(tag) === null)
 }
 

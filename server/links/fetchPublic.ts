@@ -8,7 +8,7 @@ import type { SourceFailure } from '@fendles/core/wire/noteSource'
 import { isPublicAddress } from './isPublicAddress'
 import type { LinkFailure } from './linkReading'
 
-const MOST_REDIRECTS = 10
+const MAX_REDIRECTS = 10
 
 /** Some sites answer nobody who doesn't look like a browser. */
 const HEADERS = {
@@ -45,7 +45,7 @@ type FetchOptions = {
  */
 export async function fetchPublic(address: string, options: FetchOptions): Promise<Fetched> {
   let url = new URL(address)
-  for (let count = 0; count <= MOST_REDIRECTS; count++) {
+  for (let count = 0; count <= MAX_REDIRECTS; count++) {
     const response = await open(url, options)
     const next = redirectOf(response, url)
     if (next === null) return read(response, url, options)

@@ -8,7 +8,7 @@ import { type LinkReading, PAGE_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkRead
 
 const PAGE_MAX_BYTES = 5 * 1024 * 1024
 /** For the whole way, with all redirects. */
-const LONGEST_MS = 20_000
+const READ_TIMEOUT_MS = 20_000
 
 export type LinkReader = ReturnType<typeof createLinkReader>
 
@@ -79,7 +79,7 @@ async function inTime<Result>(
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
   const late = new AbortController()
-  const timer = setTimeout(() => late.abort(), LONGEST_MS)
+  const timer = setTimeout(() => late.abort(), READ_TIMEOUT_MS)
   try {
     return await work(AbortSignal.any([stopped, late.signal]))
   } catch (error) {

@@ -4,12 +4,12 @@ import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 // Whoever wrote a page can write without end, and rows with these texts go to every device.
 
 /** Of the words that are kept of a page. */
-export const LONGEST_TEXT = 200_000
+export const MAX_TEXT_LENGTH = 200_000
 /** Of what a page says of itself. Some posts are as long. */
-export const LONGEST_CAPTION = 10_000
+export const MAX_CAPTION_LENGTH = 10_000
 /** Of the names of pages, sites and people. */
-export const LONGEST_NAME = 300
-export const LONGEST_ADDRESS = 4000
+export const MAX_NAME_LENGTH = 300
+export const MAX_ADDRESS_LENGTH = 4000
 
 export const PAGE_TYPE = /^(?:text\/html|application\/xhtml\+xml|$)/i
 export const TEXT_TYPE = /^text\/plain/i

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import { raisedNumber } from '@fendles/core/values/raisedNumber'
-import { LONGEST_TEXT, type PageBlock, type ReadPage } from './linkReading'
+import { MAX_TEXT_LENGTH, type PageBlock, type ReadPage } from './linkReading'
 
 const BLOCK_TAGS: Record<string, PageBlock['type']> = {
   H1: 'heading',
@@ -25,7 +25,7 @@ const TEXT_NODE = 3
 /** In letters: what a block takes beside its words. Else a page could have 200,000 of one letter. */
 const BLOCK_ROOM = 40
 /** Of those that end where the paper did. */
-const SHORTEST_FULL_LINE = 50
+const MIN_FULL_LINE_LENGTH = 50
 
 /** The words of a page's part, one block after the other. */
 export function pageBlocks(part: Node): PageBlock[] {
@@ -117,7 +117,7 @@ function typedLines(text: string): string[] {
   const lines: string[] = []
   let before = ''
   for (const line of text.split('\n')) {
-    if (before.length >= SHORTEST_FULL_LINE && line.trim() !== '')
+    if (before.length >= MIN_FULL_LINE_LENGTH && line.trim() !== '')
       lines.push(`${lines.pop()} ${line}`)
     else lines.push(line)
     before = line
@@ -128,7 +128,7 @@ function typedLines(text: string): string[] {
 /** As much of what a page says as is kept of it. */
 export function blocksThatFit(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
   const kept: PageBlock[] = []
-  let room = LONGEST_TEXT
+  let room = MAX_TEXT_LENGTH
   for (const block of blocks) {
     room -= BLOCK_ROOM
     if (room <= 0) break

@@ -2,4 +2,4 @@ import { answerServer } from '../apart/answerServer'
 import { readFetched } from './readFetched'
 
 // A table of 5 MB, which somebody may well save, takes 8 seconds and most of this.
-answerServer(readFetched, { mostBytes: 1024 ** 3, mostSeconds: 20 })
+answerServer(readFetched, { maxBytes: 1024 ** 3, maxSeconds: 20 })

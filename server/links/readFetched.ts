@@ -7,8 +7,8 @@ import { decodePage } from './decodePage'
 import type { Fetched } from './fetchPublic'
 import {
   type LinkReading,
-  LONGEST_NAME,
-  LONGEST_TEXT,
+  MAX_NAME_LENGTH,
+  MAX_TEXT_LENGTH,
   PAGE_TYPE,
   PICTURE_TYPE,
   type ReadPage,
@@ -31,7 +31,7 @@ export function readFetched(fetched: Fetched): LinkReading {
 function readFile({ url, type, bytes }: Fetched): LinkReading {
   const page = fileWithoutText(url)
   if (TEXT_TYPE.test(type)) {
-    const text = cutText(decodePage(bytes, type), LONGEST_TEXT)
+    const text = cutText(decodePage(bytes, type), MAX_TEXT_LENGTH)
     const paragraphs = text
       .split(/\n\s*\n/)
       .map(collapseWhitespace)
@@ -73,5 +73,5 @@ function fileWithoutText(url: string): Omit<ReadPage, 'kind'> {
 
 function fileName(url: string): string | null {
   const name = new URL(url).pathname.split('/').at(-1) ?? ''
-  return cutText(withoutEscapes(name), LONGEST_NAME) || null
+  return cutText(withoutEscapes(name), MAX_NAME_LENGTH) || null
 }

@@ -16,9 +16,9 @@ import { decodePage } from './decodePage'
 import type { Fetched } from './fetchPublic'
 import {
   type LinkReading,
-  LONGEST_ADDRESS,
-  LONGEST_CAPTION,
-  LONGEST_NAME,
+  MAX_ADDRESS_LENGTH,
+  MAX_CAPTION_LENGTH,
+  MAX_NAME_LENGTH,
   type ReadPage,
 } from './linkReading'
 import { blocksThatFit, pageBlocks } from './pageBlocks'
@@ -34,7 +34,7 @@ import {
 } from './structuredData'
 
 /** A page that asks for a login and says less than this is only the way in. */
-const FEWEST_LETTERS = 400
+const MIN_TEXT_LENGTH = 400
 
 const LOGIN_PAGE = /^[^?#]*\/(?:log-?in|sign-?in|authwall)(?:[/?#]|$)/i
 
@@ -51,7 +51,7 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
   const lines = linesOfPage(blocksThatFit(pageBlocks(document.body)).blocks)
   const { blocks, text } = textOf(document)
-  if (asksForLogin && text.length < FEWEST_LETTERS) {
+  if (asksForLogin && text.length < MIN_TEXT_LENGTH) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
   }
   if (!about.title && !about.description && !text) {
@@ -138,13 +138,13 @@ function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
     .map(({ description }) => description)
     .filter((text) => typeof text === 'string')
   const inTexts = texts.flatMap((text) =>
-    recipesInLines(linesOfText(cutText(text, LONGEST_CAPTION))),
+    recipesInLines(linesOfText(cutText(text, MAX_CAPTION_LENGTH))),
   )
   return inTexts.length > 0 ? inTexts.map(({ recipe }) => recipe) : recipes
 }
 
 const asName = (text: string | null | undefined) =>
-  cutText(seenText(text ?? ''), LONGEST_NAME) || null
+  cutText(seenText(text ?? ''), MAX_NAME_LENGTH) || null
 
 function titleTag(document: Document): string {
   // Drawings have titles too.
@@ -171,7 +171,10 @@ function metasOf(document: Document): Map<string, string> {
   for (const element of document.querySelectorAll('meta[content]')) {
     const name = ['property', 'name', 'itemprop'].map((key) => element.getAttribute(key))
     const key = name.find((one) => one)?.toLowerCase()
-    const text = cutText(collapseWhitespace(element.getAttribute('content') ?? ''), LONGEST_CAPTION)
+    const text = cutText(
+      collapseWhitespace(element.getAttribute('content') ?? ''),
+      MAX_CAPTION_LENGTH,
+    )
     if (key && text && !metas.has(key)) metas.set(key, text)
   }
   return metas
@@ -202,7 +205,7 @@ function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> {
 
 function absolute(address: string | null, base: string): string | null {
   const url = address !== null && URL.canParse(address, base) ? new URL(address, base) : null
-  const isUsable = url && /^https?:$/.test(url.protocol) && url.href.length <= LONGEST_ADDRESS
+  const isUsable = url && /^https?:$/.test(url.protocol) && url.href.length <= MAX_ADDRESS_LENGTH
   return isUsable ? url.href : null
 }
 

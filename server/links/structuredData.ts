@@ -1,7 +1,7 @@
 import { cutText } from '@fendles/core/values/cutText'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { LONGEST_ADDRESS, LONGEST_NAME, LONGEST_TEXT } from './linkReading'
+import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH, MAX_TEXT_LENGTH } from './linkReading'
 
 export type DataObject = Record<string, unknown>
 
@@ -36,13 +36,13 @@ function objectsIn(value: unknown): DataObject[] {
 }
 
 /** Of the actors of a film, say, and of the objects themselves. */
-const MOST_IN_LIST = 50
+const MAX_LIST_LENGTH = 50
 
 /** As much of it as is worth sending on. */
 export function dataThatFits(objects: DataObject[]): DataObject[] {
-  let room = LONGEST_TEXT
+  let room = MAX_TEXT_LENGTH
   return objects
-    .slice(0, MOST_IN_LIST)
+    .slice(0, MAX_LIST_LENGTH)
     .map(withShortLists)
     .filter((object) => {
       const { length } = JSON.stringify(object)
@@ -55,7 +55,7 @@ export function dataThatFits(objects: DataObject[]): DataObject[] {
 function withShortLists(object: DataObject): DataObject {
   const values = Object.entries(object).map(([name, value]) => [
     name,
-    Array.isArray(value) ? value.slice(0, MOST_IN_LIST) : value,
+    Array.isArray(value) ? value.slice(0, MAX_LIST_LENGTH) : value,
   ])
   return Object.fromEntries(values)
 }
@@ -74,8 +74,8 @@ export function textIn(value: unknown, key: 'name' | 'url'): string | null {
   const text = isRecord(first) ? first[key] : first
   if (typeof text !== 'string' || text.trim() === '') return null
   // A part of an address leads nowhere.
-  if (key === 'url') return text.length > LONGEST_ADDRESS ? null : text.trim()
-  return cutText(text.trim(), LONGEST_NAME)
+  if (key === 'url') return text.length > MAX_ADDRESS_LENGTH ? null : text.trim()
+  return cutText(text.trim(), MAX_NAME_LENGTH)
 }
 
 export function positiveNumber(text: string | null): number | null {

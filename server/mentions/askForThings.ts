@@ -8,8 +8,8 @@ import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'
 import type { Whereabouts } from '../places/whereabouts'
-import { type MentionKind, MOST_NAMED } from './mention'
-import { MOST_TASKS } from './tasksInText'
+import { MAX_MENTIONS, type MentionKind } from './mention'
+import { MAX_TASKS } from './tasksInText'
 
 const READ_LENGTH = 20_000
 
@@ -92,7 +92,7 @@ export async function askForThings(
   const named = things
     .map((thing) => ({ ...thing, words: thing.words.trim() }))
     .filter(({ words }) => words !== '' && isInNote(words))
-    .slice(0, MOST_NAMED)
+    .slice(0, MAX_MENTIONS)
     .map(({ words, kind, details }) => ({
       words,
       mentionKind: kind === 'person' || kind === 'org' || kind === 'topic' ? null : kind,
@@ -102,7 +102,7 @@ export async function askForThings(
     }))
   return {
     things: named,
-    tasks: tasks.slice(0, MOST_TASKS).flatMap((words) => taskIn(content, words)),
+    tasks: tasks.slice(0, MAX_TASKS).flatMap((words) => taskIn(content, words)),
   }
 }
 

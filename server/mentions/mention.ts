@@ -22,7 +22,7 @@ export type Mention = {
  * Of each sort, so that a long list stays a list: every card under a note is a row, which all devices
  * get anew when the words before it change.
  */
-export const MOST_NAMED = 100
+export const MAX_MENTIONS = 100
 
 /** How cards tell a network from other things without a link. */
 export const WIFI_SITE = 'Wi-Fi'

@@ -1,7 +1,7 @@
 import { addressRanges } from '@fendles/core/links/addressesInText'
 import { addressKey, urlHost } from '@fendles/core/links/webAddress'
 import { NAMED_ADDRESS_MAX_LENGTH } from '@fendles/core/wire/namedThings'
-import { type Mention, MOST_NAMED } from './mention'
+import { MAX_MENTIONS, type Mention } from './mention'
 
 // Each reads a text once, however it is written: notes can hold megabytes of any sign.
 
@@ -48,7 +48,7 @@ type Found = { index: number; 0: string }
 function firstOfEach(found: Iterable<Found>): Found[] {
   const first = new Map<string, Found>()
   for (const one of found) {
-    if (first.size === MOST_NAMED) break
+    if (first.size === MAX_MENTIONS) break
     if (!first.has(one[0])) first.set(one[0], one)
   }
   return [...first.values()]

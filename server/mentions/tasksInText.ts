@@ -10,7 +10,7 @@ const BARE_TODO = /^todo\s+(?!lists?\b)/i
 const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
 
 /** A long list of them is one to choose from, not work that somebody forgot to write down. */
-export const MOST_TASKS = 50
+export const MAX_TASKS = 50
 
 /** The words behind each "todo" that begins a line. Lines with a box are tasks already. */
 export function tasksInText(text: string, locale: string | null): CharRange[] {
@@ -19,7 +19,7 @@ export function tasksInText(text: string, locale: string | null): CharRange[] {
   const code = codeLinesOf(text)
   const found: CharRange[] = []
   for (const line of linesOf(text)) {
-    if (found.length === MOST_TASKS) break
+    if (found.length === MAX_TASKS) break
     if (code.has(line.start) || isChecklistLine(line.text)) continue
     const from = MARKERS.exec(line.text)?.[0].length ?? 0
     const said = line.text.slice(from)

@@ -17,7 +17,7 @@ type Note = { id: NoteId; title: string | null; content: string; created_at: str
 type NamedRow = StoredRow<typeof named_things>
 
 /** More pages of one note aren't read: a long list of links is one to choose from. */
-const MOST_READ = 20
+const MAX_PAGES_READ = 20
 
 /**
  * Lets the things of a note follow its words. What the person said about one stays with it for ever,
@@ -32,7 +32,7 @@ export function writeMentions(
   const known = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
   const here = new Map(mentions.toReversed().map((mention) => [mentionKey(mention), mention]))
   const inOrder = mentions.filter((mention) => here.get(mentionKey(mention)) === mention)
-  let reads = MOST_READ
+  let reads = MAX_PAGES_READ
   for (const [ordinal, mention] of inOrder.entries()) {
     const { saidAs, kind, at, match } = mention
     const row = known.get(mentionKey(mention))

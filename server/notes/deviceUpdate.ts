@@ -5,8 +5,8 @@ import * as Y from 'yjs'
 import {
   CHANGED_TOO_OFTEN,
   isTooLong,
-  MOST_PIECES,
-  MOST_PIECES_AT_ONCE,
+  MAX_PIECES,
+  MAX_PIECES_AT_ONCE,
   NOTE_TOO_LONG,
 } from './noteLength'
 
@@ -117,7 +117,7 @@ function refuseAllButText({ store }: Y.Doc, update: Uint8Array): void {
   const { structs } = Y.decodeUpdateV2(update, LimitedDecoder)
   const news = structs.filter(({ id, length }) => id.clock + length > Y.getState(store, id.client))
   const pieces = store.clients.values().reduce((sum, some) => sum + some.length, 0)
-  if (news.length > 0 && news.length + pieces > MOST_PIECES) {
+  if (news.length > 0 && news.length + pieces > MAX_PIECES) {
     throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
   }
   for (const struct of news) {
@@ -146,7 +146,7 @@ class LimitedDecoder extends Y.UpdateDecoderV1 {
 
   private countPiece(): void {
     this.pieces += 1
-    if (this.pieces > MOST_PIECES_AT_ONCE) {
+    if (this.pieces > MAX_PIECES_AT_ONCE) {
       throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
     }
   }

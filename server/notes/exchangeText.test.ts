@@ -10,7 +10,7 @@ import * as Y from 'yjs'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { note_documents } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
-import { MOST_PIECES, MOST_PIECES_AT_ONCE } from './noteLength'
+import { MAX_PIECES, MAX_PIECES_AT_ONCE } from './noteLength'
 import { base64, openTestWriter, type TestWriter, writeLetters } from './testWriter'
 
 let server: TestServer
@@ -168,7 +168,7 @@ test.each([
     'in too many pieces',
     () =>
       updateBy(5, (one) => {
-        for (let piece = 0; piece <= MOST_PIECES_AT_ONCE; piece++) {
+        for (let piece = 0; piece <= MAX_PIECES_AT_ONCE; piece++) {
           one.getText('body').insert(0, 'x')
         }
       }),
@@ -184,7 +184,7 @@ test.each([
 test('what was written letter by letter in days without a network goes at once', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
-  const update = writeLetters(phone, 3 * MOST_PIECES_AT_ONCE)
+  const update = writeLetters(phone, 3 * MAX_PIECES_AT_ONCE)
   expect(await phone.send({ update })).toMatchObject({ kind: 'ok' })
   await tablet.exchange()
   expect(tablet.text()).toBe(phone.text())
@@ -193,7 +193,7 @@ test('what was written letter by letter in days without a network goes at once',
 test('a note that was changed as often as can be takes nothing but deletions', async () => {
   const worn = new Y.Doc()
   worn.transact(() => {
-    for (let piece = 0; piece < MOST_PIECES; piece++) worn.getText('body').insert(0, 'x')
+    for (let piece = 0; piece < MAX_PIECES; piece++) worn.getText('body').insert(0, 'x')
   })
   await anna.push(noteOp(id, { content: worn.getText('body').toString(), source: 'text' }))
   anna.rows.update(note_documents, id, { state: Y.encodeStateAsUpdate(worn) })

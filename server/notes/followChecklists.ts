@@ -41,9 +41,9 @@ type Context = TaskContext
 /** How long others wait while the tasks of a long list are written. */
 const SLICE_MS = 10
 /** With more, a note is a file that somebody pasted, and comparing its lines alone takes too long. */
-const MOST_BOXES = 3000
+const MAX_BOXES = 3000
 /** Lines that stand deeper and deeper fill a note with few boxes, and take longest to read. */
-const MOST_LETTERS = 200_000
+const MAX_NOTE_LENGTH = 200_000
 const BOX = /\[[ xX]\]|[☐☑]/g
 
 /**
@@ -86,8 +86,8 @@ export function followChecklists(rows: AccountRows, noteId: NoteId, now: string)
 }
 
 function holdsTooMuch(content: string): boolean {
-  if (content.length > MOST_LETTERS) return true
-  return content.matchAll(BOX).drop(MOST_BOXES).next().done === false
+  if (content.length > MAX_NOTE_LENGTH) return true
+  return content.matchAll(BOX).drop(MAX_BOXES).next().done === false
 }
 
 function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {

@@ -22,7 +22,7 @@ import type { WakeUps } from '../sync/wakeUps'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
 /** Much more than a phone says of its person. */
-const LONGEST_MESSAGE_BYTES = 16 * 1024
+const MAX_MESSAGE_BYTES = 16 * 1024
 /** Each window with an open note has one. */
 const MAX_SOCKETS_OF_PERSON = 30
 /** Others' pages write it into the style of a caret, where anything else could cover their note. */
@@ -196,7 +196,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   const countSocketsOf = (person: AccountId) =>
     phones.values().reduce((count, { userId }) => count + (userId === person ? 1 : 0), 0)
   const sockets = crossws({
-    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES, ...NO_AUTO_PONG },
+    serverOptions: { maxPayload: MAX_MESSAGE_BYTES, ...NO_AUTO_PONG },
     hooks: {
       open(peer) {
         const socket = peer.websocket as WebSocketLike & PingedSocket

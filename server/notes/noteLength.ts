@@ -4,15 +4,15 @@ import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
  * Everybody waits while a note is written, and that goes by its bytes. Characters of Chinese have
  * three each, so fewer of them fit.
  */
-const MOST_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
-const MOST_BYTES_EACH = 3
+const MAX_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
+const MAX_BYTES_PER_CHARACTER = 3
 
 const LIMIT = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
 export const NOTE_TOO_LONG = `A note can have up to ${LIMIT} characters, or fewer in scripts such as Chinese.`
 
 export function isTooLong(text: string): boolean {
   // Most notes are so short that nobody has to count.
-  return text.length * MOST_BYTES_EACH > MOST_BYTES && Buffer.byteLength(text) > MOST_BYTES
+  return text.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES && Buffer.byteLength(text) > MAX_BYTES
 }
 
 /**
@@ -20,11 +20,11 @@ export function isTooLong(text: string): boolean {
  * corrected a word. Everybody waits while those are read, some 4 ms for a thousand new ones. Whoever
  * types the longest notes gets here after many years.
  */
-export const MOST_PIECES = 200_000
+export const MAX_PIECES = 200_000
 /**
  * Of those that one device sends at once, with what it deleted (`newsOfUpdate`). Whoever writes a
  * thousand words a day without a network gets here after weeks.
  */
-export const MOST_PIECES_AT_ONCE = 10_000
+export const MAX_PIECES_AT_ONCE = 10_000
 export const CHANGED_TOO_OFTEN =
   'This note was changed so often that it can’t take any more. Duplicate it, and go on in the copy.'

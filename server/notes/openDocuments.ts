@@ -1,9 +1,9 @@
 import * as Y from 'yjs'
 
 /** Smaller ones are read anew in no time. */
-const LEAST_BYTES = 50_000
+const MIN_BYTES = 50_000
 /** Of all states together. An open document takes up some fifty times as much. */
-const MOST_BYTES = 4_000_000
+const MAX_BYTES = 4_000_000
 
 type OpenDocument = { state: Uint8Array; document: Y.Doc }
 
@@ -28,10 +28,10 @@ export function openDocument(state: Uint8Array): Y.Doc {
 
 /** Nobody else may use the document any more. */
 export function keepOpen(document: Y.Doc, state: Uint8Array): void {
-  if (state.length < LEAST_BYTES || state.length > MOST_BYTES) return
+  if (state.length < MIN_BYTES || state.length > MAX_BYTES) return
   open.push({ state, document })
   let bytes = open.reduce((sum, one) => sum + one.state.length, 0)
-  while (bytes > MOST_BYTES) bytes -= open.shift()?.state.length ?? 0
+  while (bytes > MAX_BYTES) bytes -= open.shift()?.state.length ?? 0
 }
 
 function isSame(a: Uint8Array, b: Uint8Array): boolean {

@@ -7,8 +7,8 @@ const PHONES_AT_FULL_PACE = 10
 /** A name and a place need a tenth of that. */
 const MAX_PRESENCE_BYTES = 2048
 /** A phone has a handful of notes open. */
-const MOST_NOTES = 50
-const MOST_SIGN_INS_A_SECOND = 25
+const MAX_NOTES = 50
+const MAX_SIGN_INS_PER_SECOND = 25
 
 export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 
@@ -59,14 +59,14 @@ export function receivePhoneFrames({
       if (isOver) return
       const frame = readFrame(bytes)
       const isPresence = frame?.type === MessageType.Awareness
-      if (!frame || (!isPresence && signInsOfLastSecond() > MOST_SIGN_INS_A_SECOND)) {
+      if (!frame || (!isPresence && signInsOfLastSecond() > MAX_SIGN_INS_PER_SECOND)) {
         end()
         turnAway()
         return
       }
       presence.delete(frame.address)
       if (!isPresence) handOn(bytes)
-      else if (presence.size < MOST_NOTES && bytes.length <= MAX_PRESENCE_BYTES) {
+      else if (presence.size < MAX_NOTES && bytes.length <= MAX_PRESENCE_BYTES) {
         presence.set(frame.address, bytes)
         const pace = Math.max(1, countPhones(frame.address) / PHONES_AT_FULL_PACE)
         passing ??= setTimeout(passPresence, PRESENCE_EVERY_MS * pace)

@@ -16,7 +16,7 @@ import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } 
 import { takeBackTicks } from './taskActions'
 
 /** Clocks run a little ahead, and some stand in another zone. */
-const MOST_AHEAD_MS = 24 * 60 * 60 * 1000
+const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
 /** Applies operations and remembers what came of them. */
 export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
@@ -85,7 +85,7 @@ function createTimeOfChange() {
   const putRight = new Map<AccountId, { sent: string; time: string }>()
   return (account: AccountId, { clientUpdatedAt: sent }: OutboxOp, now: string): string => {
     const madeAt = sixDigitTime(sent)
-    if (Date.parse(madeAt) <= Date.parse(now) + MOST_AHEAD_MS) return madeAt
+    if (Date.parse(madeAt) <= Date.parse(now) + MAX_AHEAD_MS) return madeAt
     const last = putRight.get(account)
     if (last?.sent === sent) return last.time
     putRight.set(account, { sent, time: now })

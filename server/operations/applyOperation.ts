@@ -35,9 +35,9 @@ import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
 /** In characters, without the words of notes. Each device of the person downloads all of it. */
-const LONGEST_CHANGE = 1_000_000
+const MAX_CHANGE_LENGTH = 1_000_000
 /** Whoever reads it level by level would run out of room. */
-const MOST_LEVELS = 100
+const MAX_LEVELS = 100
 
 /** Does what a device did to its own library to the account's rows here. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
@@ -131,17 +131,17 @@ function outcomeOf(context: OperationContext, op: OutboxOp): Outcome {
 const NOTE_TEXTS = new Set(['content', 'contentBase', 'title', 'titleBase', 'itemContent', 'state'])
 
 function refuseTooLong({ payload }: OutboxOp): void {
-  if (isNestedDeeper(payload, MOST_LEVELS)) {
+  if (isNestedDeeper(payload, MAX_LEVELS)) {
     throw new Refusal(NOT_VALID_CODE, 'This is too deeply nested to save.')
   }
   const rest = JSON.stringify(payload, (field, value) => {
     if (typeof value !== 'string') return value
     if (NOTE_TEXTS.has(field)) return ''
     // To write out a whole book would hold everybody up.
-    if (value.length > LONGEST_CHANGE) throw tooLong()
+    if (value.length > MAX_CHANGE_LENGTH) throw tooLong()
     return value
   })
-  if (rest.length > LONGEST_CHANGE) throw tooLong()
+  if (rest.length > MAX_CHANGE_LENGTH) throw tooLong()
 }
 
 const tooLong = () => new Refusal(NOT_VALID_CODE, 'This is too long to save.')

@@ -24,7 +24,7 @@ const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT 
     AND other."item_id" = "item_categories"."item_id" AND other."deleted_at" IS NULL)`
 
 /** Everybody waits while they move. Devices empty a fendle before they delete it, so few are left. */
-export const MOST_NOTES_AT_ONCE = 1000
+export const MAX_NOTES_AT_ONCE = 1000
 
 /**
  * Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. False when
@@ -33,7 +33,7 @@ export const MOST_NOTES_AT_ONCE = 1000
 export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const { rows, now, madeAt } = context
   const onFendle = Sql`"category_id" = ? AND "deleted_at" IS NULL`
-  const some = { order: Sql`"id"`, most: MOST_NOTES_AT_ONCE }
+  const some = { order: Sql`"id"`, limit: MAX_NOTES_AT_ONCE }
   const filings = rows.first(noteFilings, some, onFendle, fendle.id)
   const noteIds = filings.map(({ item_id }) => item_id)
   const allFilings = rows.where(
@@ -72,7 +72,7 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
     noteIds.map((note) => ({ note, fendle: fendle.id })),
   )
   raiseMembershipRevisions(context, noteIds)
-  if (noteIds.length === MOST_NOTES_AT_ONCE) return false
+  if (noteIds.length === MAX_NOTES_AT_ONCE) return false
 
   const changed = { client_updated_at: madeAt, updated_at: now }
   for (const id of plan.reparentedChildIds) {

@@ -11,7 +11,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
-import { MOST_NOTES_AT_ONCE } from './fendleDeletion'
+import { MAX_NOTES_AT_ONCE } from './fendleDeletion'
 import {
   fendleOp,
   minutesFromNow,
@@ -114,7 +114,7 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
 })
 
 test('a fendle with thousands of notes goes bit by bit, while its device sends the delete again', async () => {
-  const noteIds = saveManyNotes(anna.rows, idFrom(books), MOST_NOTES_AT_ONCE + 1)
+  const noteIds = saveManyNotes(anna.rows, idFrom(books), MAX_NOTES_AT_ONCE + 1)
   const deletion = { ...fendleOp(books, {}, { op: 'delete' }), opId: newId() }
   expect(await anna.outcomes(deletion)).toEqual(['not_started'])
   expect(anna.rows.find(fendles, books)).toMatchObject({ deleted_at: null })
@@ -126,7 +126,7 @@ test('a fendle with thousands of notes goes bit by bit, while its device sends t
 })
 
 test('a fendle that is deleted again while it fills leaves its notes in the Inbox', async () => {
-  const noteIds = saveManyNotes(anna.rows, anna.inboxId, MOST_NOTES_AT_ONCE - 1)
+  const noteIds = saveManyNotes(anna.rows, anna.inboxId, MAX_NOTES_AT_ONCE - 1)
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
   const body = { ...NOTHING_TO_RESTORE, memberships, told: [] }

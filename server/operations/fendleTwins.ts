@@ -31,7 +31,7 @@ export function fendleThatHolds(rows: AccountRows, id: FendleId): FendleId {
   const since = isoNow(new Date(Date.parse(deletedAt) - 1000))
   const merged = Sql`"op_type" = 'merge_categories' AND "status" = 'applied'
     AND "payload" ->> 'sourceCategoryId' = ? AND "applied_at" > ?`
-  const latest = { order: Sql`"applied_at" DESC`, most: 1 }
+  const latest = { order: Sql`"applied_at" DESC`, limit: 1 }
   const [merge] = rows.first(librarian_acts, latest, merged, keptId, since)
   return merge ? fendleThatHolds(rows, JSON.parse(merge.payload).targetCategoryId) : keptId
 }

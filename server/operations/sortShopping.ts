@@ -21,10 +21,10 @@ type Line = StoredRow<typeof shopping_lines>
 type Source = StoredRow<typeof shopping_sources>
 
 /** Nobody else's request waits for more than these. */
-const MOST_AT_ONCE = 100
+const MAX_LINES_PER_TURN = 100
 
 /** Longer ones are no ingredient. */
-const LONGEST_TYPED = 200
+const MAX_LINE_LENGTH = 200
 
 // A long list is gone through again with every hundred of its lines.
 const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
@@ -38,7 +38,7 @@ export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
   if (waiting.length === 0) return false
   const sort = openSorter(rows, now)
-  for (const { id } of waiting.slice(0, MOST_AT_ONCE)) {
+  for (const { id } of waiting.slice(0, MAX_LINES_PER_TURN)) {
     try {
       sort(id)
     } catch (error) {
@@ -147,7 +147,7 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
 function readSource(source: Source): { name: string | null; amount: Amount | null } {
   const { original_text: text, shopping_recipe_id } = source
   const amount = amountOf(source.amount)
-  if (amount || shopping_recipe_id !== null || text.length > LONGEST_TYPED) {
+  if (amount || shopping_recipe_id !== null || text.length > MAX_LINE_LENGTH) {
     return { name: null, amount }
   }
   const read = readIngredient({ text, group: null }, 'metric')

@@ -25,7 +25,7 @@ import { emailKey, type Person } from './people'
 import { tooManyTries } from './tooManyTries'
 import { LineTooLongError } from './turns'
 
-const SHORTEST_PASSWORD = 8
+const MIN_PASSWORD_LENGTH = 8
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 
 /** What the app's sign-in screens ask of their authentication service. */
@@ -66,7 +66,7 @@ export function authRoutes(context: ServerContext) {
     const { emailAddress, password } = await readBody(c, signUpRequestSchema)
     const email = emailKey(emailAddress)
     if (!isAddress(email)) return noAddress(c)
-    if (password.length < SHORTEST_PASSWORD) return passwordTooShort(c)
+    if (password.length < MIN_PASSWORD_LENGTH) return passwordTooShort(c)
     if (people.byEmail(email)) {
       return c.json({ error: 'email_taken', message: 'That address already has an account.' }, 422)
     }
@@ -120,7 +120,7 @@ export function authRoutes(context: ServerContext) {
     const attempt = attempts.find(attemptId)
     if (!attempt) return attemptGone(c)
     const { kind, email, passwordHash } = attempt
-    if (kind === 'reset' && newPassword.length < SHORTEST_PASSWORD) return passwordTooShort(c)
+    if (kind === 'reset' && newPassword.length < MIN_PASSWORD_LENGTH) return passwordTooShort(c)
     const guess: Guess = { what: 'code', email, guesser: callerNetwork(c) }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
@@ -180,7 +180,7 @@ function noAddress(c: Context) {
 }
 
 function passwordTooShort(c: Context) {
-  const message = `Choose a password of at least ${SHORTEST_PASSWORD} characters.`
+  const message = `Choose a password of at least ${MIN_PASSWORD_LENGTH} characters.`
   return c.json({ error: 'password_too_short', message }, 422)
 }
 

@@ -2,7 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 
 const FREE_TRIES = 4
-const LONGEST_WAIT_MS = 15 * 60_000
+const MAX_WAIT_MS = 15 * 60_000
 const FORGOTTEN_AFTER_MS = 24 * 3600_000
 
 /** Guessers are counted apart, so that a stranger's wrong tries hold up nobody but the stranger. */
@@ -60,5 +60,5 @@ export function createGuesses(db: Database) {
 
 function waitAfter(tries: number): number {
   const doublings = tries - FREE_TRIES
-  return doublings < 0 ? 0 : Math.min(1000 * 2 ** doublings, LONGEST_WAIT_MS)
+  return doublings < 0 ? 0 : Math.min(1000 * 2 ** doublings, MAX_WAIT_MS)
 }

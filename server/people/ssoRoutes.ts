@@ -12,7 +12,7 @@ import { emailKey } from './people'
 import { elsewherePage, whoPage } from './ssoPages'
 
 const TICKET_LIFE_MS = 10 * 60_000
-const LONGEST_FORM_BYTES = 10_000
+const MAX_FORM_BYTES = 10_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
 const returnSchema = z.object({
@@ -46,7 +46,7 @@ export function ssoRoutes(context: ServerContext) {
     return c.html(whoPage({ ...target, provider, people: people.all() }))
   })
 
-  routes.post(page, bodyLimit({ maxSize: LONGEST_FORM_BYTES }), async (c) => {
+  routes.post(page, bodyLimit({ maxSize: MAX_FORM_BYTES }), async (c) => {
     const form = returnSchema.extend({ emailAddress: z.email().max(254) })
     const { emailAddress, redirect, challenge } = form.parse(await c.req.parseBody())
     const email = emailKey(emailAddress)

@@ -1,5 +1,5 @@
 const AT_ONCE = 2
-const LONGEST_LINE = 20
+const MAX_WAITING = 20
 
 export class LineTooLongError extends Error {
   override name = 'LineTooLongError'
@@ -19,7 +19,7 @@ export function createFairQueue() {
       return
     }
     const line = lines.get(caller) ?? []
-    if (line.length === LONGEST_LINE) throw new LineTooLongError()
+    if (line.length === MAX_WAITING) throw new LineTooLongError()
     lines.set(caller, line)
     await new Promise<void>((go) => line.push(go))
   }

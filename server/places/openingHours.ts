@@ -8,26 +8,26 @@ const DAY_NAMES = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Satu
 const SPAN = /^([A-Z][A-Za-z, –-]{1,80}?):? +(\d{1,2}[:.]\d\d) ?[-–] ?(\d{1,2}[:.]\d\d)$/
 const DAYS_OF_SPAN = /([A-Z][a-z]+)(?: ?(?:[-–]|to) ?([A-Z][a-z]+))?/g
 
-const MOST_SPANS = 50
-const LONGEST_LINE = 100
+const MAX_SPANS = 50
+const MAX_LINE_LENGTH = 100
 
 type Span = { days: number[]; times: string }
 
 /** When a place is open, with one line for neighbouring days that are alike: "Mon–Fri 08:00–18:00". */
 export function openingHours(place: DataObject): string[] | undefined {
   const { openingHoursSpecification, openingHours: written } = place
-  const specified = [openingHoursSpecification].flat().slice(0, MOST_SPANS).flatMap(spanOf)
+  const specified = [openingHoursSpecification].flat().slice(0, MAX_SPANS).flatMap(spanOf)
   if (specified.length > 0) return linesOf(specified)
   const texts = [written]
     .flat()
-    .slice(0, MOST_SPANS)
+    .slice(0, MAX_SPANS)
     .filter((text) => typeof text === 'string')
     .flatMap((text) => textOf(text)?.split(/(?<=\d) *[;,] *(?=[A-Z])/) ?? [])
   const spans = texts.flatMap(spanIn)
   // What is written in another way says it in its own words.
   return spans.length === texts.length && spans.length > 0
     ? linesOf(spans)
-    : textsOf(texts.map((text) => text.slice(0, LONGEST_LINE)))
+    : textsOf(texts.map((text) => text.slice(0, MAX_LINE_LENGTH)))
 }
 
 function spanOf(value: unknown): Span[] {

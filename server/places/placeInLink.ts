@@ -16,7 +16,7 @@ type NoteWithLink = { title: string | null; content: string }
 type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
 /** Of the words around a link, so many letters can be a name. */
-const LONGEST_BESIDE = 80
+const MAX_NAME_LENGTH_BESIDE_LINK = 80
 const READ_BESIDE = 600
 
 /**
@@ -42,7 +42,7 @@ export function placeInLink(
   const { lat, lng, address } = point
   return {
     kind: 'place',
-    name: textOf(clipTitle(name, LONGEST_BESIDE), NAME_MAX_LENGTH) ?? name,
+    name: textOf(clipTitle(name, MAX_NAME_LENGTH_BESIDE_LINK), NAME_MAX_LENGTH) ?? name,
     where: { lat, lng, formattedAddress: textOf(address) ?? null },
   }
 }
@@ -83,6 +83,6 @@ function wordsAround(content: string, link: string) {
 function nameIn(line: string): string {
   const words = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
   const sentences = words.trim().split(/(?<=[.!?])\s+/)
-  const name = words.length > LONGEST_BESIDE ? (sentences.at(-1) ?? '') : words
+  const name = words.length > MAX_NAME_LENGTH_BESIDE_LINK ? (sentences.at(-1) ?? '') : words
   return name.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.!?)]+$/gu, '')
 }

@@ -10,8 +10,8 @@ import { openingHours } from './openingHours'
 import { pointInLink } from './pointInLink'
 import type { Whereabouts } from './whereabouts'
 
-const LONGEST_PART = 100
-const LONGEST_ADDRESS = 250
+const MAX_PART_LENGTH = 100
+const MAX_ADDRESS_LENGTH = 250
 
 /** What pages call a place, and what the library does. All others have no type. */
 const TYPES: [types: RegExp, subtype: PlaceType][] = [
@@ -124,8 +124,8 @@ const countryNames = new Intl.DisplayNames('en', { type: 'region' })
 /** "Haga Nygata 28, 413 01 Göteborg, Sweden" */
 function postalAddress(value: unknown): string | undefined {
   const [address] = [value].flat()
-  if (!isRecord(address)) return textOf(address, LONGEST_ADDRESS)
-  const part = (name: string) => textOf(address[name], LONGEST_PART)
+  if (!isRecord(address)) return textOf(address, MAX_ADDRESS_LENGTH)
+  const part = (name: string) => textOf(address[name], MAX_PART_LENGTH)
   const [town, region, code] = ['addressLocality', 'addressRegion', 'postalCode'].map(part)
   const isStateCode = /^[A-Z]{2,3}$/.test(region ?? '')
   const place = isStateCode
@@ -133,7 +133,7 @@ function postalAddress(value: unknown): string | undefined {
     : [[code, town].filter(Boolean).join(' ') || region]
   const country = part('addressCountry')
   const parts = [part('streetAddress'), ...place, country && countryName(country)]
-  return cutText(parts.filter(Boolean).join(', '), LONGEST_ADDRESS) || undefined
+  return cutText(parts.filter(Boolean).join(', '), MAX_ADDRESS_LENGTH) || undefined
 }
 
 function countryName(country: string): string {

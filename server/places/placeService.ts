@@ -19,10 +19,10 @@ export class NoPlaceServiceError extends Error {
   }
 }
 
-const MOST_BYTES = 1024 ** 2
-const LONGEST_MS = 6000
-const MOST_HITS = 20
-const LONGEST_ADDRESS = 250
+const MAX_BYTES = 1024 ** 2
+const REQUEST_TIMEOUT_MS = 6000
+const MAX_HITS = 20
+const MAX_ADDRESS_LENGTH = 250
 
 /**
  * Asks a service for shops and addresses. Its address is a setting, with "{q}", "{lat}" and "{lng}" in
@@ -36,10 +36,10 @@ export function createPlaceService(template: string) {
       const { bytes } = await fetchPublic(address, {
         accept: 'application/geo+json,application/json',
         isWanted: (type) => /json/i.test(type),
-        maxBytes: MOST_BYTES,
+        maxBytes: MAX_BYTES,
         // Whoever runs the server may run the service beside it.
         ownOrigins: [origin],
-        signal: AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_MS)]),
+        signal: AbortSignal.any([stopped, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
       })
       return JSON.parse(bytes.toString())
     } catch (error) {
@@ -52,7 +52,7 @@ export function createPlaceService(template: string) {
   return async (words: string, near: Coordinates | null, stopped: AbortSignal) => {
     const answer = await ask(addressFor(template, words, near), stopped)
     const features = isRecord(answer) ? [answer.features].flat() : []
-    return features.slice(0, MOST_HITS).flatMap(hitOf)
+    return features.slice(0, MAX_HITS).flatMap(hitOf)
   }
 }
 
@@ -79,7 +79,7 @@ function hitOf(feature: unknown): PlaceHit[] {
   const point = validPoint(lat, lng)
   const { properties } = feature
   const text = (...names: string[]) =>
-    names.map((name) => textOf(properties[name], LONGEST_ADDRESS)).find(Boolean)
+    names.map((name) => textOf(properties[name], MAX_ADDRESS_LENGTH)).find(Boolean)
   const street = [text('street'), text('housenumber')].filter(Boolean).join(' ')
   const town = [text('postcode'), text('city')].filter(Boolean).join(' ')
   const parts = [street, town, text('state'), text('country')].filter(Boolean).join(', ')
@@ -87,7 +87,7 @@ function hitOf(feature: unknown): PlaceHit[] {
   const name = text('name') ?? address?.split(',')[0]
   if (!point || !name) return []
   const known = [feature.id, properties.id, properties.place_id, properties.osm_id].find(
-    (id) => typeof id === 'number' || (typeof id === 'string' && id.length <= LONGEST_ADDRESS),
+    (id) => typeof id === 'number' || (typeof id === 'string' && id.length <= MAX_ADDRESS_LENGTH),
   )
   const id = `${SERVICE_ID}${known ?? `${point.lat},${point.lng} ${name}`}`
   return [{ ...point, id, name, address }]

@@ -14,9 +14,9 @@ type SavedPlace = Coordinates & {
   placeId: string | null
 }
 
-const MOST_FOUND = 10
+const MAX_FOUND = 10
 /** What is no longer kept is left out of them, which takes longer than finding them. */
-const MOST_LOOKED_AT = 50
+const MAX_CHECKED = 50
 
 /** A person's places that have a position. */
 export function savedPlaces(db: Database, account: AccountId) {
@@ -46,7 +46,7 @@ export function savedPlaces(db: Database, account: AccountId) {
           return texts.some((text) => ` ${text}`.includes(wanted))
         })
         .sort((a, b) => distance(a) - distance(b))
-      return kept(matching.slice(0, MOST_LOOKED_AT)).slice(0, MOST_FOUND)
+      return kept(matching.slice(0, MAX_CHECKED)).slice(0, MAX_FOUND)
     },
 
     /** The places that stand for some of these already, by the ids of those. */

@@ -44,14 +44,14 @@ type ListedTown = Omit<Town, 'address'> & {
   isPart: boolean
 }
 
-const MOST_FOUND = 10
+const MAX_FOUND = 10
 
 /** A name means its largest town only if that is so much larger than the next. */
 const CLEARLY_LARGER = 10
 /** Smaller towns share their names with cafés and parks. */
 const KNOWN_BY_NAME = 15_000
 /** Out at sea the next town says nothing. */
-const FARTHEST_METERS = 100_000
+const MAX_TOWN_DISTANCE_METERS = 100_000
 
 /** What people call countries besides their names. */
 const MORE_COUNTRY_KEYS: Record<string, string[]> = {
@@ -153,9 +153,9 @@ function find(words: string, near: Coordinates | null): ListedTown[] {
     near ? haversineMeters(near, a) - haversineMeters(near, b) : b.population - a.population
   return byName
     .sort((a, b) => Number(b.isWhole) - Number(a.isWhole) || b.size - a.size)
-    .slice(0, MOST_FOUND)
+    .slice(0, MAX_FOUND)
     .flatMap(({ ofName }) => ofName.sort(order))
-    .slice(0, MOST_FOUND)
+    .slice(0, MAX_FOUND)
 }
 
 /** "springfield missouri", "springfield mo" or "lisbon port", while somebody types it. */
@@ -184,7 +184,9 @@ function nearest(position: Coordinates): Town | null {
     closest = town
     least = far
   }
-  return closest && haversineMeters(position, closest) < FARTHEST_METERS ? asTown(closest) : null
+  return closest && haversineMeters(position, closest) < MAX_TOWN_DISTANCE_METERS
+    ? asTown(closest)
+    : null
 }
 
 /** Countries come first: "Lebanon" and "Peru" are towns too. */

@@ -6,7 +6,7 @@ import type { Ai } from '../ai/ai'
 import { type FoundRecipe, recipeThatFits } from './reading/foundRecipe'
 
 const READ_LENGTH = 40_000
-const LONGEST_MS = 60_000
+const ANSWER_TIMEOUT_MS = 60_000
 
 const INSTRUCTIONS = `Find the recipes in a text that somebody saved, and write each of them down in the words of the text.
 ingredients: one a line, with its amount as the text says it ("2 cups flour, sifted"); group is the part of the dish that it belongs to, if the text has such parts. steps: what the cook does, in order. Add nothing that the text doesn't say, and leave out what it says beside the recipe. Most texts hold no recipe.
@@ -39,7 +39,10 @@ export async function askForRecipes(
 ): Promise<FoundRecipe[]> {
   const material = cutText(text, READ_LENGTH)
   const question = { name: 'recipes', schema: answerSchema, instructions: INSTRUCTIONS }
-  const { recipes } = await ai.answer({ ...question, material, longestMs: LONGEST_MS }, stopped)
+  const { recipes } = await ai.answer(
+    { ...question, material, timeoutMs: ANSWER_TIMEOUT_MS },
+    stopped,
+  )
   const isInText = wordFinder(material)
   const isSaid = (line: string) => {
     const words = line.split(/\s+/).filter((word) => /\p{L}{3}/u.test(word))
@@ -62,10 +65,10 @@ export async function askForRecipes(
 }
 
 const MEASURE = /\d\s*(?:g|kg|ml|dl|cl|l|oz|lbs?|tsp|tbsp|cups?|teaspoons?|tablespoons?)\b/gi
-const FEWEST_MEASURES = 3
+const MIN_MEASURES = 3
 
 /** Whether a text may hold a recipe without the headings that one knows it by. */
 export function maySayRecipe(text: string): boolean {
   const beginning = cutText(text, READ_LENGTH)
-  return (beginning.match(MEASURE)?.length ?? 0) >= FEWEST_MEASURES
+  return (beginning.match(MEASURE)?.length ?? 0) >= MIN_MEASURES
 }

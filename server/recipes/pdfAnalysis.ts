@@ -5,7 +5,7 @@ import type { StoredFile } from '../files/storedFiles'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
 import { recipeSourceOfFile, recipesInSource } from './recipesOfNote'
-import { MOST_AT_ONCE } from './saveRecipes'
+import { MAX_UNASKED_RECIPES } from './saveRecipes'
 
 type Note = Pick<StoredRow<typeof notes>, 'id' | 'title'>
 
@@ -21,7 +21,7 @@ export async function pdfAnalysis(
   if (recipes.length === 0) return null
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
   const pageAt = (at = -1) => pages.filter((start) => start <= at).length || null
-  const isBook = recipes.length > MOST_AT_ONCE
+  const isBook = recipes.length > MAX_UNASKED_RECIPES
   const many = isBook ? 'cookbook' : 'recipe_collection'
   return {
     version: 1,

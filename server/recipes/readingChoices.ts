@@ -25,7 +25,7 @@ import type { JobRecord } from './sourceJobs'
 /** A reading whose recipes the person looks through, with what stands in its note now. */
 export type Review = { job: JobRecord; note: Note; recipes: readonly NoteRecipe[] }
 
-const MOST_OFFERED = 20
+const MAX_OFFERED = 20
 
 /** What can become of each recipe that a reading found. */
 export function readingChoices(context: Context, review: Review): ReadingChoices {
@@ -156,7 +156,7 @@ function offeredRecipes(context: Context, { note, recipes }: Review) {
   return rows
     .where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
     .filter(({ id, name }) => linked.has(id) || names.has(foldName(name)))
-    .slice(0, MOST_OFFERED)
+    .slice(0, MAX_OFFERED)
     .map(({ id, name }) => ({
       recipeId: id,
       title: name,

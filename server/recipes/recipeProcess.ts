@@ -1,4 +1,4 @@
 import { answerServer } from '../apart/answerServer'
 import { recipesInText } from './reading/recipesInText'
 
-answerServer(recipesInText, { mostBytes: 1024 ** 3, mostSeconds: 30 })
+answerServer(recipesInText, { maxBytes: 1024 ** 3, maxSeconds: 30 })

@@ -42,7 +42,7 @@ export type NoteRecipe = SaidRecipe & {
   source: RecipeSource
 }
 
-const LONGEST_KEY_NAME = 80
+const MAX_KEY_NAME_LENGTH = 80
 /** Only the beginning of a longer note is read: it's a file that somebody pasted. */
 const READ_LENGTH = 60_000
 /** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
@@ -126,7 +126,7 @@ export function recipesInSource(
   const film = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
   return [...recipes, ...film].map((recipe) => {
     const name = cutText(recipe.title ?? (source.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
-    const folded = cutText(foldName(name), LONGEST_KEY_NAME)
+    const folded = cutText(foldName(name), MAX_KEY_NAME_LENGTH)
     const count = (names.get(folded) ?? 0) + 1
     names.set(folded, count)
     return {

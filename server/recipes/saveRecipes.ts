@@ -35,7 +35,7 @@ type Wish = {
 }
 
 /** A source with more is a book: the person picks from it, or asks for all. */
-export const MOST_AT_ONCE = 10
+export const MAX_UNASKED_RECIPES = 10
 
 /** Lets the library follow what a note says of one of its recipes. Null where the person is to pick. */
 export function followRecipe(
@@ -48,7 +48,7 @@ export function followRecipe(
   const inSource = recipes.filter(({ source }) => source === recipe.source)
   // Only documents have a list to pick from.
   const isAskedForAll = wish.isAsked && recipe.source.fileId === null
-  if (inSource.length > MOST_AT_ONCE && !isAskedForAll) return null
+  if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
 }
 

@@ -10,13 +10,13 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import type { SharedTerm, TermIndex } from './termIndex'
 
-const MOST_RELATED = 10
+const MAX_RELATED = 10
 /** What many notes share says nothing about two of them. */
-const MOST_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
+const MAX_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
 /** A subject of so many notes is none, nor is one that a great part of a small library has. */
-const MOST_ON_SUBJECT = 12
-const LARGEST_PART = 1 / 12
-const FEWEST_ON_SUBJECT = 3
+const MAX_NOTES_ON_SUBJECT = 12
+const MAX_SUBJECT_SHARE = 1 / 12
+const MIN_NOTES_ON_SUBJECT = 3
 
 type ReasonType = z.infer<typeof relatedReasonTypeSchema>
 
@@ -27,7 +27,7 @@ export type RelatedNote = Reason & { createdAt: string }
 /** Finds the notes that belong with one. Rather none than one that makes people wonder. */
 export function createRelatedFinder(db: Database, terms: TermIndex) {
   const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
-    WHERE account = ? AND deleted_at IS NULL LIMIT ${MOST_ON_SUBJECT / LARGEST_PART})`)
+    WHERE account = ? AND deleted_at IS NULL LIMIT ${MAX_NOTES_ON_SUBJECT / MAX_SUBJECT_SHARE})`)
   const shownNote = db.prepare(Sql`SELECT created_at FROM items
     WHERE account = ? AND id = ? AND deleted_at IS NULL AND parent_item_id IS NULL`)
   // Left to itself, SQLite reads all links of the account for this.
@@ -37,7 +37,7 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     WHERE links.account = ? AND links.item_id = ? AND links.deleted_at IS NULL
       AND things.deleted_at IS NULL AND things.kind <> 'task'`)
   const notesWithThing = db.prepare(Sql`SELECT item_id AS id FROM item_entities
-    WHERE account = ? AND entity_id = ? AND deleted_at IS NULL LIMIT ${MOST_SHARING.thing + 1}`)
+    WHERE account = ? AND entity_id = ? AND deleted_at IS NULL LIMIT ${MAX_SHARING.thing + 1}`)
   const fendlesWith = db.prepare(Sql`SELECT category_id AS id FROM item_categories
     WHERE account = ? AND item_id = ? AND deleted_at IS NULL`)
 
@@ -45,7 +45,7 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     const its = thingsOf.all(account, noteId) as { id: string; name: string }[]
     return its.flatMap((thing) => {
       const holders = notesWithThing.all(account, thing.id)
-      if (holders.length > MOST_SHARING.thing) return []
+      if (holders.length > MAX_SHARING.thing) return []
       return holders
         .filter(({ id }) => id !== noteId)
         .map(({ id }) => because('shared_thing', idFrom(String(id)), thing.name))
@@ -70,9 +70,9 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     const rows = accountRows(db, account)
     const pairs = pairsOf(rows, noteId)
     const noteCount = Number(countNotes.get(account)?.found)
-    const subject = Math.max(FEWEST_ON_SUBJECT, Math.floor(noteCount * LARGEST_PART))
+    const subject = Math.max(MIN_NOTES_ON_SUBJECT, Math.floor(noteCount * MAX_SUBJECT_SHARE))
     const shared = groupBy(
-      terms.shared(account, noteId, { ...MOST_SHARING, subject }),
+      terms.shared(account, noteId, { ...MAX_SHARING, subject }),
       ({ kind }) => kind,
     )
     const found = [
@@ -85,7 +85,7 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     ]
     const related = new Map<string, RelatedNote>()
     for (const one of found) {
-      if (related.size === MOST_RELATED) break
+      if (related.size === MAX_RELATED) break
       if (related.has(one.id) || pairs.apart.includes(one.id)) continue
       const note = shownNote.get(account, one.id)
       if (note) related.set(one.id, { ...one, createdAt: String(note.created_at) })

@@ -28,7 +28,7 @@ export type Term = {
 }
 
 /** A note that lists more pages is about none of them. */
-const MOST_ADDRESSES = 100
+const MAX_ADDRESSES = 100
 
 export function termsOf(note: Note, source: Source | undefined): Term[] {
   return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
@@ -48,7 +48,7 @@ function textTerm(note: Note): Term[] {
 
 function addressTerms({ content }: Note): Term[] {
   const keys = new Set<string>()
-  for (const address of addressesInText(content).take(MOST_ADDRESSES)) {
+  for (const address of addressesInText(content).take(MAX_ADDRESSES)) {
     const url = parseWebAddress(address)
     const key = addressKey(address)
     // Of a whole site two notes can say anything.

@@ -17,7 +17,7 @@ import { writeRelated } from './writeRelated'
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 20
 /** Shorter than a device waits. The rest of a large library then follows by itself. */
-const LONGEST_WAIT_MS = 3000
+const MAX_WAIT_MS = 3000
 
 export type Related = ReturnType<typeof createRelated>
 
@@ -72,7 +72,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
   return {
     /** Looks anew for the notes that belong with one. Says whether that is done. */
     async refreshNow(account: AccountId, noteId: NoteId): Promise<boolean> {
-      const end = performance.now() + LONGEST_WAIT_MS
+      const end = performance.now() + MAX_WAIT_MS
       const readSome = () => terms.catchUp(account, performance.now() + SLICE_MS)
       while (!transaction(db, readSome)) {
         if (performance.now() > end) {

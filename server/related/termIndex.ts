@@ -49,12 +49,12 @@ export function createTermIndex(db: Database) {
       return changed.seeTo(account, end, (id) => takeIn(rows, id))
     },
 
-    /** What a note has in common with others, but for what more notes than `most` have. */
-    shared(account: AccountId, noteId: NoteId, most: Record<TermKind, number>): SharedTerm[] {
+    /** The terms a note shares with other notes. Leaves out those that more than `maxNotes` notes have. */
+    shared(account: AccountId, noteId: NoteId, maxNotes: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {
-        const found = holders.all(account, kind, value, most[kind] + 1) as Holder[]
-        if (found.length > most[kind]) return []
+        const found = holders.all(account, kind, value, maxNotes[kind] + 1) as Holder[]
+        if (found.length > maxNotes[kind]) return []
         return found
           .filter((one) => one.note !== noteId && (is_sure || one.is_sure))
           .map((one) => ({ kind, label, otherId: one.note, otherLabel: one.label }))

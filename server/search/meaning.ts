@@ -32,11 +32,11 @@ import { createWordIndex } from './wordIndex'
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 20
 /** While notes are still being read, a search takes in a few more before it answers. */
-const LONGEST_WAIT_MS = 300
+const MAX_WAIT_MS = 300
 /** Nobody types more, and each word is looked for in the whole library. */
-const LONGEST_QUERY = 300
+const MAX_QUERY_LENGTH = 300
 /** A note has to say a good part of what was asked for. */
-const LEAST_SCORE = 0.34
+const MIN_SCORE = 0.34
 const SNIPPET_LENGTH = 140
 /** Of each text, so much is looked through for the best line. */
 const READ_LENGTH = 200_000
@@ -82,7 +82,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
   /** Says whether all notes are read. */
   async function catchUp(account: AccountId): Promise<boolean> {
-    const end = performance.now() + LONGEST_WAIT_MS
+    const end = performance.now() + MAX_WAIT_MS
     while (performance.now() < end) {
       const endOfSlice = performance.now() + SLICE_MS
       if (transaction(db, () => words.catchUp(account, endOfSlice))) return true
@@ -109,24 +109,24 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   async function shownOf(
     account: AccountId,
     candidates: Candidate[],
-    { filters, most = Number.POSITIVE_INFINITY }: { filters: Filters; most?: number },
+    { filters, limit = Number.POSITIVE_INFINITY }: { filters: Filters; limit?: number },
   ): Promise<Candidate[]> {
     const { sql, params } = shownNotesStatement(filters)
     const statement = db.prepare(sql)
     const shown: Candidate[] = []
-    for (let from = 0; from < candidates.length && shown.length < most; from += NOTES_AT_ONCE) {
+    for (let from = 0; from < candidates.length && shown.length < limit; from += NOTES_AT_ONCE) {
       const some = candidates.slice(from, from + NOTES_AT_ONCE)
       const ids = JSON.stringify(some.map(({ id }) => id))
       const found = new Set(statement.all(account, ids, ...params).map(({ id }) => String(id)))
       shown.push(...some.filter(({ id }) => found.has(id)))
       await nextTurn()
     }
-    return shown.slice(0, most)
+    return shown.slice(0, limit)
   }
 
   async function byWords(account: AccountId, concepts: Concept[]): Promise<Candidate[]> {
     return [...(await words.search(account, concepts))]
-      .filter(([, score]) => score >= LEAST_SCORE)
+      .filter(([, score]) => score >= MIN_SCORE)
       .map(([id, score]) => ({ id, score }))
   }
 
@@ -181,11 +181,11 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
       const { limit, offset, question = request.q, alsoAbout = new Map(), ...filters } = request
-      const q = cutText(request.q, LONGEST_QUERY)
+      const q = cutText(request.q, MAX_QUERY_LENGTH)
       const isRead = await catchUp(account)
       // Without the model the words still find something, and the person hears that it isn't all.
       const concepts = conceptsOf(q)
-      const close = await byMeaning(account, cutText(question, LONGEST_QUERY), stopped)
+      const close = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
       const partialSources = [
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
@@ -195,7 +195,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       await nextTurn()
       const candidates = bestFirst(said, close ?? [])
       await nextTurn()
-      const shown = await shownOf(account, candidates, { filters, most: offset + limit + 1 })
+      const shown = await shownOf(account, candidates, { filters, limit: offset + limit + 1 })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
       for (const candidate of shown.slice(offset, offset + limit)) {
@@ -232,7 +232,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
     /** All notes that may be about something, the closest first. */
     async find(account: AccountId, text: string, stopped: AbortSignal): Promise<NoteId[]> {
-      const query = cutText(text, LONGEST_QUERY)
+      const query = cutText(text, MAX_QUERY_LENGTH)
       await catchUp(account)
       const said = await byWords(account, conceptsOf(query))
       const close = await byMeaning(account, query, stopped)

@@ -12,11 +12,11 @@ import { type Database, transaction } from '../storage/database'
 import { type NoteText, textsOfNote } from './noteTexts'
 
 const PASSAGE_LENGTH = 800
-const MOST_PASSAGES = 40
+const MAX_PASSAGES = 40
 /** Then others have a turn. */
 const COMPARED_AT_ONCE = 2000
 /** Texts that have nothing to do with each other are further apart. */
-const LEAST_CLOSE = 0.3
+const MIN_SIMILARITY = 0.3
 
 export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
 
@@ -69,7 +69,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
         for (const { note, number, vector } of found) {
           const score = closeness(wanted, vector as Uint8Array)
           const id = idFrom<NoteId>(String(note))
-          if (score < LEAST_CLOSE || score <= (best.get(id)?.score ?? 0)) continue
+          if (score < MIN_SIMILARITY || score <= (best.get(id)?.score ?? 0)) continue
           best.set(id, { score, number: Number(number) })
         }
         const last = found.at(-1)
@@ -109,7 +109,7 @@ function passagesOf(texts: readonly NoteText[]): Passage[] {
     }
     close()
   }
-  return passages.slice(0, MOST_PASSAGES)
+  return passages.slice(0, MAX_PASSAGES)
 }
 
 const TABLE_SQL = Sql`CREATE TABLE IF NOT EXISTS note_passages (

@@ -71,11 +71,11 @@ const GROUPS = `
 export type Concept = { stem: string; synonyms: string[] }
 
 /** Fewer letters begin too many words. */
-const SHORTEST_BEGINNING = 3
+const MIN_BEGINNING_LENGTH = 3
 
 /** Devices find a parrot by "parro" too, in what they have. */
 export function mayBegin(stem: string): boolean {
-  return stem.length >= SHORTEST_BEGINNING
+  return stem.length >= MIN_BEGINNING_LENGTH
 }
 
 const SYNONYMS = new Map<string, string[]>()
@@ -92,7 +92,7 @@ for (const line of GROUPS.trim().split('\n')) {
 export function conceptsOf(query: string): Concept[] {
   const said = [...stemmedWords(query)]
   // Most notes have a "2" somewhere.
-  const numbers = said.filter(({ word }) => isNumber(word) && word.length >= SHORTEST_BEGINNING)
+  const numbers = said.filter(({ word }) => isNumber(word) && word.length >= MIN_BEGINNING_LENGTH)
   const telling = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
   const all = said.filter(({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)))
   const stems = telling.length > 0 ? telling : all.map(({ stem }) => stem)

@@ -11,12 +11,12 @@ import { shownPeople } from './shownPeople'
 type Waiting = { notes: NoteInvitation[]; fendles: FendleInvitation[] }
 
 /** Nobody reads more of one sender, and a stranger could send thousands. */
-const MOST_OF_ONE = 100
+const MAX_PER_SENDER = 100
 
 const WAITING_SQL = Sql`id IN (SELECT id FROM (
     SELECT id, row_number() OVER (PARTITION BY account ORDER BY created_at DESC, id DESC) AS place
     FROM shares WHERE invited_email = ? AND state = 'invited')
-  WHERE place <= ${MOST_OF_ONE})`
+  WHERE place <= ${MAX_PER_SENDER})`
 
 /** What waits for the person with that address to say yes. */
 export function waitingInvitations(

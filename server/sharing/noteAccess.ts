@@ -28,12 +28,14 @@ const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) 
   + (SELECT count(*) FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}) AS count`
 
 /** So many that nobody notices who waits for an answer meanwhile. Each counts for each note. */
-const MOST_PEOPLE = 100
+const MAX_PEOPLE_AT_ONCE = 100
 
 /** Whether as many people see some notes, or did so until now, that these can't follow together. */
 export function concernMany(db: Database, noteIds: readonly NoteId[]): boolean {
   const ids = JSON.stringify(noteIds)
-  return noteIds.length > 1 && Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MOST_PEOPLE
+  return (
+    noteIds.length > 1 && Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MAX_PEOPLE_AT_ONCE
+  )
 }
 
 /**

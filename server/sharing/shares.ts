@@ -1,4 +1,4 @@
-import { LONGEST_OFFER_MS } from '@fendles/core/ids/limits'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { Share, SharedRole, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
@@ -6,7 +6,7 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 /** How long an end can be undone: as long as devices offer it, and a little more for slow lines. */
-export const UNDO_MS = LONGEST_OFFER_MS + 6000
+export const UNDO_MS = MAX_UNDO_OFFER_MS + 6000
 
 /** One person let into one note or fendle, or asked to come. */
 export type StoredShare = {

@@ -80,7 +80,7 @@ const FENDLES_TOGETHER = 5
 /** Of a deleted account. A hundred people may see each. */
 const NOTES_TOGETHER = 5
 /** For how many people whoever changes fendles can wait, each counted for each fendle. */
-const MOST_SEEN = 50
+const MAX_COUNTED_PEOPLE = 50
 
 /** From the outermost on: what lies in a fendle comes after it. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
@@ -217,7 +217,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   function settleFirst(settling: Settling, fendleIds: readonly FendleId[]): void {
     let seen = 0
     for (let from = 0; from < fendleIds.length; from += FENDLES_TOGETHER) {
-      if (seen >= MOST_SEEN) {
+      if (seen >= MAX_COUNTED_PEOPLE) {
         letFendlesFollow.run(JSON.stringify(fendleIds.slice(from)))
         return
       }

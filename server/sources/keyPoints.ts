@@ -5,13 +5,13 @@ import { z } from 'zod'
 import type { Ai } from '../ai/ai'
 import type { ReadPage } from '../links/linkReading'
 
-const MOST_POINTS = 5
+const MAX_POINTS = 5
 const READ_LENGTH = 30_000
 /** Shorter ones are captions and bylines. */
-const SHORTEST_PARAGRAPH = 80
-const SHORTEST_POINT = 50
+const MIN_PARAGRAPH_LENGTH = 80
+const MIN_POINT_LENGTH = 50
 /** Some paragraphs never end a sentence, and devices download each point. */
-const LONGEST_POINT = 500
+const MAX_POINT_LENGTH = 500
 
 const INSTRUCTIONS = `You sum up a page that a person saved, in the page's own language.
 gist: what it says, in one or two sentences. key_points: up to five things worth remembering, each one short sentence, in the order of the page. Say only what the page says.
@@ -26,16 +26,16 @@ export async function findKeyPoints(
   stopped: AbortSignal,
 ): Promise<SourceSummary | null> {
   const paragraphs = page.blocks.filter(
-    ({ type, text }) => type === 'paragraph' && text.length >= SHORTEST_PARAGRAPH,
+    ({ type, text }) => type === 'paragraph' && text.length >= MIN_PARAGRAPH_LENGTH,
   )
   // Nobody needs a summary of one paragraph.
   if (paragraphs.length < 2) return null
   const written = ai && (await askForSummary(ai, page, stopped))
   if (written) return written
 
-  const first = paragraphs.slice(0, MOST_POINTS)
+  const first = paragraphs.slice(0, MAX_POINTS)
   return {
-    complete: paragraphs.length <= MOST_POINTS,
+    complete: paragraphs.length <= MAX_POINTS,
     gist: null,
     keyPoints: first.map(({ text }) => ({
       text: firstSentence(text, page.language),
@@ -62,10 +62,10 @@ async function askForSummary(
     const texts = points.map((point) => point.trim()).filter(Boolean)
     return {
       complete: text.length <= READ_LENGTH,
-      gist: clipTitle(gist.trim(), LONGEST_POINT) || null,
+      gist: clipTitle(gist.trim(), MAX_POINT_LENGTH) || null,
       keyPoints: texts
-        .slice(0, MOST_POINTS)
-        .map((point) => ({ text: clipTitle(point, LONGEST_POINT), startSec: null })),
+        .slice(0, MAX_POINTS)
+        .map((point) => ({ text: clipTitle(point, MAX_POINT_LENGTH), startSec: null })),
     }
   } catch (error) {
     stopped.throwIfAborted()
@@ -80,9 +80,9 @@ async function askForSummary(
 /** With the next one where it is short: "The trick lies below the plants." tells nobody which. */
 function firstSentence(text: string, language: string | null): string {
   let point = ''
-  for (const { segment } of sentencesIn(language).segment(clipTitle(text, LONGEST_POINT))) {
+  for (const { segment } of sentencesIn(language).segment(clipTitle(text, MAX_POINT_LENGTH))) {
     point += segment
-    if (point.length >= SHORTEST_POINT) break
+    if (point.length >= MIN_POINT_LENGTH) break
   }
   return point.trim()
 }

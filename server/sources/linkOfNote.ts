@@ -6,7 +6,7 @@ import type { notes } from '@fendles/core/schema/notes'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 
 /** The link of a note is among the first in its words. */
-const MOST_COMPARED = 100
+const MAX_COMPARED = 100
 
 type LinkedNote = { source_url: string | null; content: string }
 
@@ -31,7 +31,7 @@ export function linkOfNewText(
   const isTakenOut =
     first === undefined &&
     addressesInText(before)
-      .take(MOST_COMPARED)
+      .take(MAX_COMPARED)
       .some((link) => sameAddress(link, known))
   return isTakenOut ? { source_url: null, source_status: null, enrichment: null } : {}
 }

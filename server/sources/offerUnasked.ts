@@ -13,7 +13,7 @@ import { sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
 /** People read less than this where it stands. */
-const LEAST_LENGTH = 400
+const MIN_LENGTH = 400
 
 const INSTRUCTIONS = `A person saved something. Find the one list or the few lines in what was read of it that people save such a thing for: the books that it recommends, the stops of a walk, the address with its hours. Give them word for word, as blocks of a note.
 Most things have nothing of that kind, and recipes are kept elsewhere: then answer with no blocks.
@@ -34,7 +34,7 @@ export async function offerUnasked(
   const texts = textsToKeep(rows, files, noteId)
   const [first] = texts
   const length = texts.reduce((sum, { text }) => sum + text.length, 0)
-  if (!first || length < LEAST_LENGTH) return
+  if (!first || length < MIN_LENGTH) return
   const askedOf = JSON.stringify([sourceOf(rows, noteId)?.url, texts.map(({ wish }) => wish)])
   if (rows.find(asked_offers, noteId)?.asked_of === askedOf) return
   try {

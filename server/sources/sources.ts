@@ -55,7 +55,7 @@ const LOCKED: LinkFailure = {
 }
 
 /** The rest is read when somebody opens the notes. */
-const MOST_WAITING = 100
+const MAX_WAITING = 100
 
 export type Sources = ReturnType<typeof createSources>
 
@@ -67,7 +67,7 @@ export function createSources(parts: Parts) {
       AND NOT EXISTS (SELECT 1 FROM note_sources AS source
         WHERE source.account = note.account AND source.id = note.id
           AND source.read_status IS NOT 'reading')
-    ORDER BY created_at DESC LIMIT ${MOST_WAITING}`)
+    ORDER BY created_at DESC LIMIT ${MAX_WAITING}`)
 
   /** Says which link is to be read, once devices show that it is. */
   function begin(rows: AccountRows, noteId: NoteId): string | null {

@@ -47,12 +47,12 @@ export function accountRows(db: Database, account: AccountId) {
     /** The first of the rows that meet a condition, in an order. */
     first<T extends Table>(
       table: T,
-      { order, most }: { order: Sql; most: number },
+      { order, limit }: { order: Sql; limit: number },
       condition: Sql,
       ...params: SQLInputValue[]
     ) {
       const sql = Sql`${selectSql(table)} WHERE "account" = ? AND (${condition}) ORDER BY ${order} LIMIT ?`
-      return prepared(db, sql).all(account, ...params, most) as StoredRow<T>[]
+      return prepared(db, sql).all(account, ...params, limit) as StoredRow<T>[]
     },
 
     /** Only the ids of the rows that meet a condition: whole rows of thousands take long to read. */

@@ -15,21 +15,21 @@ const TAXONOMY = {
     noun: 'recipe',
     question: 'which diets it suits as it is written',
     words: DIETS,
-    most: 6,
+    max: 6,
     fields: ['dietary', 'cuisine', 'mealType'],
   },
   book: {
     noun: 'book',
     question: 'what it is about',
     words: BOOK_SUBJECTS,
-    most: 3,
+    max: 3,
     fields: ['genres'],
   },
   movie_tv: {
     noun: 'film or series',
     question: 'what kind of film or series it is',
     words: FILM_GENRES,
-    most: 3,
+    max: 3,
     fields: ['genres'],
   },
 } as const satisfies Record<string, Taxonomy>
@@ -38,7 +38,7 @@ type Taxonomy = {
   noun: string
   question: string
   words: readonly string[]
-  most: number
+  max: number
   /** The details that the answer fills. */
   fields: readonly string[]
 }
@@ -80,7 +80,7 @@ export async function askForWords(
 }
 
 function questionFor(kind: SortedKind): string {
-  const { noun, question, words, most } = TAXONOMY[kind]
+  const { noun, question, words, max } = TAXONOMY[kind]
   const forRecipes = [
     'Also answer two extra fields for a recipe:',
     '- cuisine: the cuisine in one or two words, in the language of the recipe, or null when the text does not say. This one is NOT from a list.',
@@ -89,7 +89,7 @@ function questionFor(kind: SortedKind): string {
   return [
     `You are reading a ${noun}. Say ${question}.`,
     '',
-    `Choose at most ${most} of these words, exactly as written:`,
+    `Choose at most ${max} of these words, exactly as written:`,
     ...words.map((word) => `- ${word}`),
     '',
     ...(kind === 'recipe'
@@ -104,9 +104,9 @@ function shortened(text: string): string {
 
 /** Only words of the lists count, whatever the model made up. */
 function detailsFrom(kind: SortedKind, { values, cuisine, meal_type }: Answer): Details {
-  const { words, most } = TAXONOMY[kind]
+  const { words, max } = TAXONOMY[kind]
   const known = new Set(values.flatMap((value) => wordIn(words, value) ?? []))
-  const chosen = known.size > 0 ? [...known].slice(0, most) : undefined
+  const chosen = known.size > 0 ? [...known].slice(0, max) : undefined
   if (kind !== 'recipe') return { genres: chosen }
   return {
     dietary: chosen,

@@ -9,8 +9,8 @@ import { type DataObject, isOfType } from '../links/structuredData'
 import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from './pageValues'
 
 // They go to every device, and lists show a line of them.
-const LONGEST_DESCRIPTION = 2000
-const LONGEST_ABSTRACT = 5000
+const MAX_DESCRIPTION_LENGTH = 2000
+const MAX_ABSTRACT_LENGTH = 5000
 
 const WORDS_A_MINUTE = 230
 const SIGNS_A_MINUTE = 450
@@ -29,7 +29,7 @@ export function bookDetails(book: DataObject): Details<'book'> {
     publishedAt: dateOf(book.datePublished),
     pageCount: countOf(book.numberOfPages),
     publisher: textOf(book.publisher),
-    description: textOf(book.description, LONGEST_DESCRIPTION),
+    description: textOf(book.description, MAX_DESCRIPTION_LENGTH),
     genres: subjects.length > 0 ? subjects : undefined,
     isbn13: /^\d{13}$/.test(isbn) ? isbn : undefined,
     isbn10: /^\d{9}[\dX]$/i.test(isbn) ? isbn.toUpperCase() : undefined,
@@ -88,7 +88,7 @@ export function paperDetails(paper: DataObject, page: ReadPage): Details<'articl
     authors: textsOf(paper.author),
     publishedAt: dateOf(paper.datePublished),
     venue: textOf(paper.isPartOf),
-    abstract: textOf(paper.abstract ?? paper.description, LONGEST_ABSTRACT),
+    abstract: textOf(paper.abstract ?? paper.description, MAX_ABSTRACT_LENGTH),
     pageCount: countOf(paper.numberOfPages) ?? countOf(pages),
     sourceUrl: page.url,
   }
@@ -119,7 +119,7 @@ export function websiteDetails(page: ReadPage): Details<'website'> {
   return {
     url: page.url,
     siteName: page.siteName ?? undefined,
-    description: textOf(page.description, LONGEST_DESCRIPTION),
+    description: textOf(page.description, MAX_DESCRIPTION_LENGTH),
   }
 }
 

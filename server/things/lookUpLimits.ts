@@ -2,7 +2,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
-const MOST_AN_HOUR = 60
+const MAX_PER_HOUR = 60
 
 type LookUp = { subject: string; at: number; isSettled: boolean }
 
@@ -20,7 +20,7 @@ export function createLookUpLimits() {
         (one) => one.subject === subject && one.isSettled && one.at > now - MINUTE_MS,
       )
       if (isFresh) return { refusal: 'just_checked' } as const
-      if (own.length >= MOST_AN_HOUR) return { refusal: 'too_many' } as const
+      if (own.length >= MAX_PER_HOUR) return { refusal: 'too_many' } as const
       const lookUp = { subject, at: now, isSettled: false }
       own.push(lookUp)
       return {

@@ -1,16 +1,16 @@
 import { productAvailabilityFrom } from '@fendles/core/things/productAvailability'
 import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { LONGEST_ADDRESS, LONGEST_NAME } from '../links/linkReading'
+import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
 import { seenText } from '../links/seenText'
 import { type DataObject, secondsIn } from '../links/structuredData'
 
 // What pages say in a form for programs is often written by hand, and sometimes to do harm. Each of
 // these gives what can be used of a value, or undefined.
 
-const MOST_NAMES = 20
-const LONGEST_OF_MANY = 100
-const LARGEST_NUMBER = 1e9
+const MAX_NAMES = 20
+const MAX_LISTED_LENGTH = 100
+const MAX_NUMBER = 1e9
 
 const REFERENCES = new Map(
   Object.entries({
@@ -58,15 +58,15 @@ const MARKS = new Map(
 )
 
 /** A text, or the name of the object that stands in its place. */
-export function textOf(value: unknown, longest = LONGEST_NAME): string | undefined {
+export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | undefined {
   const [first] = [value].flat()
   const text = isRecord(first) ? first.name : first
   // Years, ISBNs and titles such as "1984" come without quotes, too.
   if (typeof text !== 'string' && typeof text !== 'number') return undefined
   // Many programs that write pages escape these texts as if they were a part of the page.
-  const once = unescaped(cutText(String(text), longest * 2))
+  const once = unescaped(cutText(String(text), maxLength * 2))
   // Some escape them twice.
-  return cutText(seenText(unescaped(once)), longest) || undefined
+  return cutText(seenText(unescaped(once)), maxLength) || undefined
 }
 
 function unescaped(text: string): string {
@@ -89,14 +89,14 @@ function letter(name: string): string | undefined {
 export function textsOf(value: unknown): string[] | undefined {
   const texts = [value]
     .flat()
-    .slice(0, MOST_NAMES)
-    .flatMap((one) => textOf(one, LONGEST_OF_MANY) ?? [])
+    .slice(0, MAX_NAMES)
+    .flatMap((one) => textOf(one, MAX_LISTED_LENGTH) ?? [])
   return texts.length > 0 ? [...new Set(texts)] : undefined
 }
 
 export function countOf(value: unknown): number | undefined {
   const count = Number.parseInt(String([value].flat()[0]), 10)
-  return count > 0 && count < LARGEST_NUMBER ? count : undefined
+  return count > 0 && count < MAX_NUMBER ? count : undefined
 }
 
 /** A day, a moment or a year: whatever else stands there tells nobody when. */
@@ -107,7 +107,7 @@ export function dateOf(value: unknown): string | undefined {
 
 export function minutesOf(value: unknown): number | undefined {
   const length = secondsIn(textOf(value) ?? null)
-  return length && length < LARGEST_NUMBER ? Math.max(1, Math.round(length / 60)) : undefined
+  return length && length < MAX_NUMBER ? Math.max(1, Math.round(length / 60)) : undefined
 }
 
 export function addressOf(value: unknown, base: string): string | undefined {
@@ -115,7 +115,7 @@ export function addressOf(value: unknown, base: string): string | undefined {
   const text = isRecord(first) ? (first.url ?? first.contentUrl) : first
   if (typeof text !== 'string' || !URL.canParse(text, base)) return undefined
   const { protocol, href } = new URL(text, base)
-  return /^https?:$/.test(protocol) && href.length <= LONGEST_ADDRESS ? href : undefined
+  return /^https?:$/.test(protocol) && href.length <= MAX_ADDRESS_LENGTH ? href : undefined
 }
 
 export type Price = { amount: number; currency: string }
@@ -146,5 +146,5 @@ function amountOf(value: unknown): number | null {
   const [, whole = '', rest = '0'] = /^(\d[\d.,]{0,20}?)(?:[.,](\d{1,2}))?$/.exec(text) ?? []
   const isPlain = /^\d+(?:\.\d+)?$/.test(text)
   const amount = Number(isPlain ? text : whole && `${whole.replace(/\D/g, '')}.${rest}`)
-  return text !== '' && (isPlain || whole !== '') && amount < LARGEST_NUMBER ? amount : null
+  return text !== '' && (isPlain || whole !== '') && amount < MAX_NUMBER ? amount : null
 }

@@ -8,11 +8,11 @@ const seconds = (length: number) => length * TRANSCRIBE_SAMPLE_RATE
 
 /** Words are settled at a pause of this length, or where somebody never pauses. */
 const PAUSE = seconds(0.7)
-const LONGEST_PASSAGE = seconds(25)
+const MAX_PASSAGE_SAMPLES = seconds(25)
 /** How much more is heard before the unsettled words are brought up to date. */
 const NEWS = seconds(1.5)
 /** What a phone may have kept back while it was without a network. */
-const MOST_AHEAD = seconds(60)
+const MAX_SAMPLES_AHEAD = seconds(60)
 
 type Options = {
   transcriber: Transcriber
@@ -63,11 +63,11 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     async hear(samples: Int16Array): Promise<void> {
       passage = joined(passage, samples)
       const spoken = seconds((performance.now() - begun) / 1000)
-      if (start + passage.length > spoken + MOST_AHEAD) {
+      if (start + passage.length > spoken + MAX_SAMPLES_AHEAD) {
         throw new Error('More sound came than anybody can have spoken.')
       }
       const isPause = passage.length > PAUSE && !mayBeSpeech(passage.subarray(-PAUSE))
-      if (isPause || passage.length > LONGEST_PASSAGE) {
+      if (isPause || passage.length > MAX_PASSAGE_SAMPLES) {
         endPassage()
         await settling
       } else if (!isGuessing && passage.length - told > NEWS && mayBeSpeech(passage)) {

@@ -7,9 +7,9 @@ const WORD = new RegExp(
 )
 
 /** So many words in a row may be others than in the note. */
-const MOST_CHANGED = 8
+const MAX_CHANGED_WORDS = 8
 /** Fewer may begin any paragraph. */
-const FEWEST = 3
+const MIN_COMMON_WORDS = 3
 
 type Word = { text: string; end: number; beginsParagraph: boolean }
 
@@ -42,7 +42,7 @@ function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start:
     heard = next + 1
   }
   const isAll = common === spoken.length
-  return (common >= FEWEST && 2 * common > heard) || isAll ? heard : 0
+  return (common >= MIN_COMMON_WORDS && 2 * common > heard) || isAll ? heard : 0
 }
 
 function stepToCommon(
@@ -53,10 +53,10 @@ function stepToCommon(
   const isSame = (bySpoken: number, byWritten: number) =>
     spoken[next + bySpoken]?.text === written[at + byWritten]?.text
   if (isSame(0, 0)) return { spoken: 0, written: 0 }
-  for (let distance = 1; distance <= 2 * MOST_CHANGED; distance++) {
+  for (let distance = 1; distance <= 2 * MAX_CHANGED_WORDS; distance++) {
     for (let bySpoken = 0; bySpoken <= distance; bySpoken++) {
       const byWritten = distance - bySpoken
-      if (bySpoken > MOST_CHANGED || byWritten > MOST_CHANGED) continue
+      if (bySpoken > MAX_CHANGED_WORDS || byWritten > MAX_CHANGED_WORDS) continue
       if (!spoken[next + bySpoken] || !isSame(bySpoken, byWritten)) continue
       // Within a paragraph, one word alone may be there by chance.
       const isLast = written[at + byWritten + 1]?.beginsParagraph ?? true

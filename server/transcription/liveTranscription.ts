@@ -12,7 +12,7 @@ import { hearSpeech } from './hearSpeech'
 export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
 
 /** Much more than phones send at once. */
-const LONGEST_MESSAGE_BYTES = 1024 * 1024
+const MAX_MESSAGE_BYTES = 1024 * 1024
 
 export type LiveTranscription = ReturnType<typeof createLiveTranscription>
 
@@ -25,7 +25,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
   const speakers = new Map<string, Speaker>()
 
   const sockets = crossws({
-    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES, ...NO_AUTO_PONG },
+    serverOptions: { maxPayload: MAX_MESSAGE_BYTES, ...NO_AUTO_PONG },
     hooks: {
       async upgrade({ url }) {
         const claims = await tokens.read('speech', new URL(url).searchParams.get('token') ?? '')

@@ -4,7 +4,7 @@ import { soundLevel } from '@fendles/core/recordings/soundLevel'
 import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 
 /** Models take no long files, and a server has better uses for its memory. */
-const LONGEST_PIECE = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
+const MAX_PIECE_SAMPLES = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
 /** A piece ends in a pause, which is looked for in its last seconds. */
 const SEARCHED = 15 * TRANSCRIBE_SAMPLE_RATE
 const WINDOW = TRANSCRIBE_SAMPLE_RATE / 5
@@ -22,7 +22,7 @@ export async function* soundPieces(path: string): AsyncGenerator<SoundPiece> {
     const total = Math.floor((size - WAV_HEADER_BYTES) / 2)
     let from = 0
     while (from < total) {
-      const samples = new Int16Array(Math.min(LONGEST_PIECE, total - from))
+      const samples = new Int16Array(Math.min(MAX_PIECE_SAMPLES, total - from))
       const bytes = new Uint8Array(samples.buffer)
       await file.read(bytes, 0, bytes.length, WAV_HEADER_BYTES + 2 * from)
       const isLast = from + samples.length === total

@@ -33,7 +33,7 @@ const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 3, seed: 7 }
 
 const NOTES = 400
 /** So many of them go with one act: the server is to be killed in the middle of it. */
-const MOST_IN_ACT = 150
+const MAX_NOTES_IN_ACT = 150
 const DEEDS = 12
 
 const ACTS = [
@@ -43,7 +43,7 @@ const ACTS = [
 
 const anyRound = fc.record({
   acts: fc.uniqueArray(fc.constantFrom(...ACTS), { minLength: 3 }),
-  firstNote: fc.nat(NOTES - MOST_IN_ACT),
+  firstNote: fc.nat(NOTES - MAX_NOTES_IN_ACT),
   unfileFromOthers: fc.boolean(),
   /** Once while the set is applied, and once while it is put back. */
   killAfterMs: fc.tuple(fc.nat(200), fc.nat(200)),
@@ -299,8 +299,8 @@ async function propose(
   { noteIds, garden, kitchen, shed, trips }: Library,
   { acts, firstNote, unfileFromOthers }: Round,
 ): Promise<string> {
-  const itemIds = noteIds.slice(firstNote, firstNote + MOST_IN_ACT)
-  const third = MOST_IN_ACT / 3
+  const itemIds = noteIds.slice(firstNote, firstNote + MAX_NOTES_IN_ACT)
+  const third = MAX_NOTES_IN_ACT / 3
   const parts = [itemIds.slice(0, third), itemIds.slice(third, 2 * third), itemIds.slice(2 * third)]
   const [some = [], others = [], rest = []] = parts
   const fendleKey: FendleId = newId()

@@ -61,7 +61,7 @@ export function ToastHost() {
 /** Finding a button by ear takes longer. */
 const READ_ALOUD_FACTOR = 3
 /** Who has just left its button may want to go back. */
-const LEAST_MS = 1000
+const MIN_DISPLAY_MS = 1000
 
 /**
  * Ends the message with its window, which stands still while its action runs, and while the keyboard or
@@ -73,7 +73,7 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
     if (message === null || message.acting || isHeld) return
     const { token, shownAt, windowMs } = message
     const end = shownAt + windowMs * (isReadAloud ? READ_ALOUD_FACTOR : 1)
-    const ending = setTimeout(() => clearMessage(token), Math.max(LEAST_MS, end - Date.now()))
+    const ending = setTimeout(() => clearMessage(token), Math.max(MIN_DISPLAY_MS, end - Date.now()))
     return () => clearTimeout(ending)
   }, [message, isHeld, isReadAloud])
 }

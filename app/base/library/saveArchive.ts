@@ -25,7 +25,7 @@ type SavedArchive = {
 }
 
 /** Devices take 255 bytes, and a letter may need four. */
-const LONGEST_NAME = 60
+const MAX_NAME_LENGTH = 60
 
 /** What is still coming, with the way to end it. */
 const coming = new Map<Promise<unknown>, AbortController>()
@@ -52,7 +52,7 @@ async function save(
   { kind, address, name, onProgress = () => {} }: ArchiveRequest,
   signal: AbortSignal,
 ): Promise<SavedArchive> {
-  const filename = `${cutText(nameForFile(name), LONGEST_NAME).trim()}.zip`
+  const filename = `${cutText(nameForFile(name), MAX_NAME_LENGTH).trim()}.zip`
   const path = archivePath(kind, filename)
   const headers = await getAuthHeaders()
   try {

@@ -23,14 +23,14 @@ export function rememberedAiConsent(): AiConsentState {
 }
 
 /** The longest that somebody waits to speak until the server has told the answer. */
-const LONGEST_WAIT_MS = 4000
+const ANSWER_TIMEOUT_MS = 4000
 
 /** For what begins together with the app: waits until the answer is known, as far as it can be. */
 export async function learnAiConsent(library: LibraryClient): Promise<void> {
   await recallAiConsent(library)
   if (remembered !== 'unknown' || !onlineManager.isOnline()) return
   const answer = queryClient.ensureQueryData(meQuery).catch(() => {})
-  await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))])
+  await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, ANSWER_TIMEOUT_MS))])
 }
 
 async function recallAiConsent(library: LibraryClient, isOpen = () => true): Promise<void> {

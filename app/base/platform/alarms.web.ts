@@ -7,8 +7,8 @@ import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
 /** Browsers keep a page silent until somebody has touched it. */
-const SILENT_PATIENCE_MS = 1000
-const HIDDEN_PATIENCE_MS = 500
+const SILENT_DELAY_MS = 1000
+const HIDDEN_DELAY_MS = 500
 
 let show = (_alarm: Alarm) => {}
 
@@ -30,10 +30,10 @@ const {
   letOthersRing() {
     // Older browsers don't tell.
     const isSilent = navigator.userActivation?.hasBeenActive === false
-    const patience =
-      (isSilent ? SILENT_PATIENCE_MS : 0) +
-      (document.visibilityState === 'visible' ? 0 : HIDDEN_PATIENCE_MS)
-    return new Promise((resolve) => setTimeout(resolve, patience))
+    const delay =
+      (isSilent ? SILENT_DELAY_MS : 0) +
+      (document.visibilityState === 'visible' ? 0 : HIDDEN_DELAY_MS)
+    return new Promise((resolve) => setTimeout(resolve, delay))
   },
   ring: () => void ring(),
   show(alarm) {

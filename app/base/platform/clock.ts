@@ -3,7 +3,7 @@ import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
 /** The longest delay that a timer takes; a longer one fires at once. */
 export const MAX_TIMER_DELAY_MS = 2 ** 31 - 1
 
-const MOST_EARLY_MS = 1000
+const MAX_EARLY_MS = 1000
 
 /** Milliseconds since 1970. */
 export function clockNow(): number {
@@ -33,7 +33,7 @@ export function waitForChange(change: number, onNow: (now: number) => void): () 
       const now = clockNow()
       // A timer may fire a little early, and the words must change all the same. Where more is
       // missing, somebody has set the clock back.
-      onNow(Math.abs(change - now) < MOST_EARLY_MS ? Math.max(now, change) : now)
+      onNow(Math.abs(change - now) < MAX_EARLY_MS ? Math.max(now, change) : now)
     },
     isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,
   )

@@ -14,12 +14,12 @@ import {
 const WORKER = '/@powersync/worker.js'
 
 /** A page that reloads needs a moment to let go of its files. */
-const PATIENCE_MS = 3000
+const LOCK_TIMEOUT_MS = 3000
 /**
  * One that is asked for them may lie in the background, where browsers take their time, and on a busy
  * machine a lot of it. Whoever gives up too soon has to ask again.
  */
-const TAKE_OVER_PATIENCE_MS = 30_000
+const TAKE_OVER_TIMEOUT_MS = 30_000
 const ATTEMPT_MS = 50
 const IS_HELD = /database is locked|unable to open database/
 
@@ -50,7 +50,7 @@ export const databasePlatform: DatabasePlatform = {
     const open = sqliteIn(worker, ':memory:')
     const sqlite = new WASQLiteOpenFactory({ open, logger }).openDB()
     async function attach(): Promise<void> {
-      const end = performance.now() + PATIENCE_MS
+      const end = performance.now() + LOCK_TIMEOUT_MS
       if (isDamaged) await sqlite.execute('PRAGMA writable_schema = ON')
       while (!(await isAttached())) {
         if (performance.now() > end)
@@ -120,7 +120,7 @@ const keptFiles = new Set<string>()
 
 async function whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result> {
   if (keptFiles.has(fileName)) return work()
-  const release = await lock(lockOf(fileName), PATIENCE_MS).catch((error) => {
+  const release = await lock(lockOf(fileName), LOCK_TIMEOUT_MS).catch((error) => {
     throw error instanceof StorageUnavailableError ? new DatabaseInUseError(fileName) : error
   })
   keptFiles.add(fileName)
@@ -211,7 +211,7 @@ async function holdFile(
   }
   if (takeOver) windows.postMessage('wanted')
   try {
-    const release = await lock(name, takeOver ? TAKE_OVER_PATIENCE_MS : PATIENCE_MS)
+    const release = await lock(name, takeOver ? TAKE_OVER_TIMEOUT_MS : LOCK_TIMEOUT_MS)
     isHeld = true
     if (isWanted) onWanted?.()
     return () => {
@@ -224,12 +224,12 @@ async function holdFile(
   }
 }
 
-function lock(name: string, patienceMs: number): Promise<() => void> {
+function lock(name: string, timeoutMs: number): Promise<() => void> {
   return new Promise((resolve, reject) => {
     navigator.locks
       .request(
         name,
-        { signal: AbortSignal.timeout(patienceMs) },
+        { signal: AbortSignal.timeout(timeoutMs) },
         () => new Promise<void>((release) => resolve(release)),
       )
       .catch((error: Error) => {

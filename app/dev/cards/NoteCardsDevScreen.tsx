@@ -12,7 +12,7 @@ import { SubFendlesInDesigns } from './SubFendlesInDesigns'
 import { TimingSet } from './TimingSet'
 import { useNoteCardSamples } from './useNoteCardSamples'
 
-const MOST_NOTES = 200
+const MAX_NOTES = 200
 
 /** The designs of a note's card, compared on the notes of the open library. */
 export function NoteCardsDevScreen() {
@@ -23,7 +23,7 @@ export function NoteCardsDevScreen() {
     timed: null,
   })
   const { fendleId, variant, treatment, timed } = setup
-  const { data: samples, isFetched, isError, refetch } = useNoteCardSamples(fendleId, MOST_NOTES)
+  const { data: samples, isFetched, isError, refetch } = useNoteCardSamples(fendleId, MAX_NOTES)
   const isTiming = timed !== null && samples.length > 0
   return (
     <ScreenFrame title="Note cards" back="/dev/gallery">

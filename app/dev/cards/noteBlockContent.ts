@@ -19,7 +19,7 @@ const PICTURE_ASPECT: Partial<Record<ThingKind, number>> = {
   recipe: ASPECT.wide,
 }
 
-const MOST_TILES = 4
+const MAX_TILES = 4
 
 /** The pictures of a note and a map of its places; none for a note of nothing but words. */
 export function noteBlockContent({
@@ -30,7 +30,7 @@ export function noteBlockContent({
   const tiles: BlockTile[] = distinct([...ofLink, ...pictureTiles(things)])
   const pins = blockPins(things)
   if (pins.length > 0) tiles.push({ kind: 'map', key: 'map', aspect: ASPECT.map, pins })
-  return tiles.slice(0, MOST_TILES)
+  return tiles.slice(0, MAX_TILES)
 }
 
 function blockPins(things: readonly CardThing[]): BlockPin[] {
@@ -42,7 +42,7 @@ function blockPins(things: readonly CardThing[]): BlockPin[] {
   })
 }
 
-const MOST_BEHIND_TILE = 3
+const MAX_BEHIND_TILE = 3
 
 export type SubFendleBackdrop =
   | { kind: 'map'; pins: readonly BlockPin[] }
@@ -54,7 +54,7 @@ export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdr
   // Several of its notes may be about one place.
   const pins = placeSpots(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
-  const pictures = distinct(pictureTiles(things)).slice(0, MOST_BEHIND_TILE)
+  const pictures = distinct(pictureTiles(things)).slice(0, MAX_BEHIND_TILE)
   return pictures.length > 1 ? { kind: 'pictures', pictures } : { kind: 'plain' }
 }
 

@@ -2,7 +2,7 @@ import { extentOf } from '@fendles/core/places/mapRegion'
 import type { BlockPin } from './noteBlockContent'
 
 /** In degrees: what is closer together than that lies in one spot. */
-const LEAST_SPAN = 0.005
+const MIN_SPAN = 0.005
 /** The part of the field that stays free on each side. */
 const INSET = 0.12
 
@@ -18,5 +18,5 @@ export function projectPins(pins: readonly BlockPin[]) {
 }
 
 function awayFromMiddle(degrees: number, { middle, length }: ReturnType<typeof extentOf>): number {
-  return ((degrees - middle) / Math.max(length, LEAST_SPAN)) * (1 - 2 * INSET)
+  return ((degrees - middle) / Math.max(length, MIN_SPAN)) * (1 - 2 * INSET)
 }

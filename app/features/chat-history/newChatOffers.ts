@@ -3,7 +3,7 @@ import type { ChatThreadsState } from '@fendles/core/chat/threadGroups'
 import { UNTITLED_THREAD } from '@fendles/core/chat/threadTitle'
 import { DAY_MS } from '@fendles/core/dates/zones'
 
-const MOST_PANES = 4
+const MAX_PANES = 4
 
 /** The conversation that the person may want to go on with: the newest, for a day. */
 export function continueRowState(
@@ -24,5 +24,5 @@ export function suggestionPanes(suggestions: readonly ChatSuggestion[]): Suggest
     .flatMap(({ key, prompt, reason = '' }) =>
       reason.trim() === '' ? [] : [{ key, prompt, reason: reason.trim() }],
     )
-    .slice(0, MOST_PANES)
+    .slice(0, MAX_PANES)
 }

@@ -9,7 +9,7 @@ import { LineLead } from '../../parts/notes/LineLead'
 
 /** At the normal text size, so that the first fendles show below. */
 const HEIGHT = 148
-const LONGEST_PARAGRAPH = 6
+const MAX_PARAGRAPH_LINES = 6
 
 /** The lines of a note for which there is room. */
 export function NotePreview({ lines }: { lines: readonly PreviewLine[] }) {
@@ -39,7 +39,7 @@ function Line({ line }: { line: PreviewLine }) {
       <AppText
         type="callout"
         color={line.kind === 'words' || isDone ? secondary : ink}
-        numberOfLines={line.kind === 'words' ? LONGEST_PARAGRAPH : 2}
+        numberOfLines={line.kind === 'words' ? MAX_PARAGRAPH_LINES : 2}
         style={[styles.text, isDone && styles.done]}
       >
         {line.text}

@@ -81,13 +81,13 @@ function CardRow({ children }: CardsProps) {
 }
 
 /** More of them would push the fendles out of sight. */
-const MOST_IN_COLUMNS = 4
+const MAX_CARDS_IN_COLUMNS = 4
 
 /** A mouse can't scroll sideways, and a wide window has room for two beside each other. */
 function CardColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>
-      {children.slice(0, MOST_IN_COLUMNS).map((card) => (
+      {children.slice(0, MAX_CARDS_IN_COLUMNS).map((card) => (
         <View key={card.key} style={styles.inColumn}>
           {card}
         </View>

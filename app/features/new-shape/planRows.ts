@@ -9,7 +9,7 @@ export const UNFILED_KEY = 'unfiled'
 const OLD_KEY = 'old'
 
 /** Nobody looks over more of one fendle; they are all on its page afterwards. */
-const MOST_NOTES = 200
+const MAX_NOTES = 200
 
 export type PlanRow =
   | { kind: 'fendle'; key: string; node: PlanNode; isOpen: boolean }
@@ -115,7 +115,7 @@ function noteRows(
   { noteIds, own }: PlannedNotes,
   { key, level }: { key: string; level: number },
 ): PlanRow[] {
-  const shown = noteIds.slice(0, MOST_NOTES)
+  const shown = noteIds.slice(0, MAX_NOTES)
   const more = own - shown.length
   return [
     ...shown.map((noteId): PlanRow => ({ kind: 'note', key: `${key} ${noteId}`, level, noteId })),

@@ -6,14 +6,14 @@ import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 export function foundRange(content: string, query: string): CharRange | null {
   const terms = searchTerms(query)
   let best: CharRange | null = null
-  let most = 0
+  let bestCount = 0
   let lineStart = 0
   for (const line of content.split('\n')) {
     const found = matchesIn(line, terms)
     const [first] = found
     const last = found.at(-1)
-    if (first && last && found.length > most) {
-      most = found.length
+    if (first && last && found.length > bestCount) {
+      bestCount = found.length
       best = { start: lineStart + first.start, end: lineStart + last.end }
     }
     lineStart += line.length + 1

@@ -2,7 +2,7 @@ import type { PlannedNotification } from '../../base/platform/notificationPort'
 import { type Reminder, reminderIdIn } from './reminder'
 
 /** iOS keeps 64 notifications for an app and drops the rest unasked. */
-const MOST_PLANNED = 60
+const MAX_SCHEDULED = 60
 
 type Situation = {
   wanted: readonly Reminder[]
@@ -19,7 +19,7 @@ export function reminderChanges({ wanted, planned, now }: Situation): {
   const coming = wanted
     .filter(({ time }) => Date.parse(time.instant) > now)
     .sort((a, b) => Date.parse(a.time.instant) - Date.parse(b.time.instant))
-    .slice(0, MOST_PLANNED)
+    .slice(0, MAX_SCHEDULED)
   // The system may be a little late with one whose time has come.
   const due = wanted.filter(({ time }) => Date.parse(time.instant) <= now)
   const kept = new Set([...due, ...coming].map(({ notification }) => notification.id))

@@ -8,7 +8,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
-const LONGEST_LINE = 200
+const MAX_LINE_LENGTH = 200
 
 /** Adds one thing after the other: the keyboard stays. */
 export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> }) {
@@ -35,7 +35,7 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
         submitBehavior="submit"
         blurOnSubmit={false}
         returnKeyType="done"
-        maxLength={LONGEST_LINE}
+        maxLength={MAX_LINE_LENGTH}
         placeholder={SHOPPING_WORDING.addSomething}
         placeholderTextColor={tertiary}
         aria-label={SHOPPING_WORDING.addSomething}

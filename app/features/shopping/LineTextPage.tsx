@@ -19,7 +19,7 @@ type Props = {
   onBack(): void
 }
 
-const LONGEST_TEXT = 200
+const MAX_TEXT_LENGTH = 200
 
 /** Asks for a few words about a line. */
 export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...props }: Props) {
@@ -50,7 +50,7 @@ export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...
           setProblem(null)
         }}
         onSubmitEditing={() => void save()}
-        maxLength={LONGEST_TEXT}
+        maxLength={MAX_TEXT_LENGTH}
         selectTextOnFocus
         autoFocus
         returnKeyType="done"

@@ -12,7 +12,7 @@ export function authErrorMessage(failure: unknown): string {
   return typeof message === 'string' && isLegibleMessage(message) ? message.trim() : UNKNOWN
 }
 
-const LONGEST_MESSAGE = 200
+const MAX_MESSAGE_LENGTH = 200
 
 /** What only a programmer could read. */
 const MACHINE_MARKS = [
@@ -26,6 +26,6 @@ const MACHINE_MARKS = [
 /** Whether words that come from outside are a sentence for people. */
 export function isLegibleMessage(text: string): boolean {
   const message = text.trim()
-  if (message.length > LONGEST_MESSAGE) return false
+  if (message.length > MAX_MESSAGE_LENGTH) return false
   return /[a-z]/.test(message) && !MACHINE_MARKS.some((mark) => message.search(mark) >= 0)
 }

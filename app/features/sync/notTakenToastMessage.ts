@@ -11,7 +11,7 @@ import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notT
 import { shownText } from './unsentNoteText'
 
 /** A note without a title has a whole line for a name, and a message little room. */
-const LONGEST_NAME = 60
+const MAX_NAME_LENGTH = 60
 
 /** What the app says once the server has refused something. */
 export function notTakenToastMessage(
@@ -96,5 +96,5 @@ function changeMessage(change: NotTakenChange): string {
 }
 
 function quoted(name: string): string {
-  return `“${cutText(name, LONGEST_NAME).trimEnd()}”`
+  return `“${cutText(name, MAX_NAME_LENGTH).trimEnd()}”`
 }

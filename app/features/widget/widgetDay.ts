@@ -7,7 +7,7 @@ import { count, numberWording } from '@fendles/core/wording/count'
 import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
 
 /** As many as the largest widget has room for. */
-const MOST_TASKS = 8
+const MAX_TASKS = 8
 
 type Day = {
   /** Those of the day and before, with some of the next days. */
@@ -28,7 +28,7 @@ export function widgetDay({ open, done, savedNotes, now, tz }: Day): WidgetDay {
     savedNotes > 0 && `${count(savedNotes, 'note')} saved`,
   ]
   return {
-    tasks: [...overdue, ...today].slice(0, MOST_TASKS).map(widgetTask),
+    tasks: [...overdue, ...today].slice(0, MAX_TASKS).map(widgetTask),
     counts: counts.filter(Boolean).join(' · '),
     emptyLine,
   }

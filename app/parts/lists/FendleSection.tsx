@@ -12,7 +12,7 @@ import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
 /** A search for a single letter could find thousands. */
-const MOST_FOUND = 60
+const MAX_MATCHES = 60
 
 /** The tree of the fendles that hold something of the list. It opens where one is picked. */
 export function FendleSection({
@@ -29,7 +29,7 @@ export function FendleSection({
     openedAt(roots, (id) => opened.has(id)),
     query,
   )
-  const rows = query.trim() ? matches.slice(0, MOST_FOUND) : matches
+  const rows = query.trim() ? matches.slice(0, MAX_MATCHES) : matches
   return (
     <View role="group" aria-label={label}>
       {!isAlone && <SectionLabel label={label} />}

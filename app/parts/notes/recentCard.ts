@@ -25,7 +25,7 @@ export type MarkRow = {
   overflow: { hidden: number } | null
 }
 
-const MOST_MARKS = 3
+const MAX_MARKS = 3
 const MARKED_KINDS = (Object.keys(kindPigments) as Kind[]).filter((kind) => kind !== 'task')
 
 export function recentCardView(note: RecentNote, now: Date, zone: string): RecentCard {
@@ -79,6 +79,6 @@ export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))
   const marks = [...tasks, ...things.map((name) => ({ name, count: null }))]
   if (marks.length === 0) return null
-  const hidden = marks.length - MOST_MARKS
-  return { marks: marks.slice(0, MOST_MARKS), overflow: hidden > 0 ? { hidden } : null }
+  const hidden = marks.length - MAX_MARKS
+  return { marks: marks.slice(0, MAX_MARKS), overflow: hidden > 0 ? { hidden } : null }
 }

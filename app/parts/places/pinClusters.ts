@@ -105,9 +105,9 @@ export function partingRegion(cluster: Cluster, { width, height }: MapSize): Map
   const { latitudeDelta, longitudeDelta } = region
   const { tall, wide } = extentsOf(cluster)
   const share = Math.max(tall / latitudeDelta, wide / longitudeDelta)
-  const most = (Math.min(width, height) * share) / (2 * CELL)
+  const maxScale = (Math.min(width, height) * share) / (2 * CELL)
   const wanted = CLOSEST_DELTA / Math.max(latitudeDelta, longitudeDelta)
-  return expandRegion(region, Math.max(1, Math.min(most, wanted)))
+  return expandRegion(region, Math.max(1, Math.min(maxScale, wanted)))
 }
 
 function extentsOf({ members }: Cluster) {

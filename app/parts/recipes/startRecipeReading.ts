@@ -19,7 +19,7 @@ import { typeInRecipe } from './typeInRecipe'
 /** A recipe of a note that couldn't be read, as it stood when the person asked for it again. */
 type UnreadRecipe = { id: string; updatedAt: string }
 
-const LONGEST_READING_MS = 3 * 60_000
+const READING_TIMEOUT_MS = 3 * 60_000
 
 const NO_MARKS: ReadonlyMap<string, string> = new Map()
 
@@ -100,7 +100,7 @@ function tellIfNothingCame(
       },
     })
   })
-  const waiting = setTimeout(() => end(), LONGEST_READING_MS)
+  const waiting = setTimeout(() => end(), READING_TIMEOUT_MS)
   function end(): void {
     clearTimeout(waiting)
     stop()

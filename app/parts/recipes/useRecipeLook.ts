@@ -18,7 +18,7 @@ type Recipe = {
   paintings: readonly IngredientArtId[] | null
 }
 
-const MOST_PAINTINGS = 3
+const MAX_PAINTINGS = 3
 
 /** The best of what there is. A picture that can't be shown is asked for again with the network. */
 export function useRecipeLook({ picture, paintings }: Recipe): RecipeLook {
@@ -32,7 +32,7 @@ export function useRecipeLook({ picture, paintings }: Recipe): RecipeLook {
   if (paintings === null) return { kind: 'grey' }
   const different = [...new Set(paintings)]
   if (different.length > 0) {
-    return { kind: 'stillLife', paintings: different.slice(0, MOST_PAINTINGS) }
+    return { kind: 'stillLife', paintings: different.slice(0, MAX_PAINTINGS) }
   }
   return { kind: 'cover' }
 }

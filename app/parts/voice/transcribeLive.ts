@@ -20,9 +20,9 @@ type Options = {
 }
 
 const SENT_AT_ONCE = TRANSCRIBE_SAMPLE_RATE / 10
-const LONGEST_OPENING_MS = 10_000
+const OPENING_TIMEOUT_MS = 10_000
 /** For the last words, after the last sound. */
-const LONGEST_ENDING_MS = 5000
+const ENDING_TIMEOUT_MS = 5000
 /** The server stopped, or the network did. */
 const CUT_OFF = [1001, 1006]
 
@@ -35,7 +35,7 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let phase: 'opening' | 'open' | 'over' = 'opening'
   /** There once everything was said: whether all words came. */
   let onEnd: ((hasAll: boolean) => void) | null = null
-  const opening = setTimeout(() => lose(new Error('It took too long.')), LONGEST_OPENING_MS)
+  const opening = setTimeout(() => lose(new Error('It took too long.')), OPENING_TIMEOUT_MS)
 
   askSession().then(open).catch(lose)
 
@@ -116,12 +116,12 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
       if (phase === 'open') {
         sendWaiting()
         send(joinSamples(waiting), true)
-        let patience: ReturnType<typeof setTimeout> | undefined
+        let timer: ReturnType<typeof setTimeout> | undefined
         hasAll = await new Promise<boolean>((resolve) => {
           onEnd = resolve
-          patience = setTimeout(resolve, LONGEST_ENDING_MS, false)
+          timer = setTimeout(resolve, ENDING_TIMEOUT_MS, false)
         })
-        clearTimeout(patience)
+        clearTimeout(timer)
       }
       leave()
       return hasAll

@@ -33,10 +33,10 @@ export function storedLibrary(
   }
 
   /** Null when one of them can't be read. */
-  async function rowsAfter(rowid: number, table: string, most: number): Promise<SqlRow[] | null> {
+  async function rowsAfter(rowid: number, table: string, limit: number): Promise<SqlRow[] | null> {
     const sql = Sql`SELECT *, rowid AS row_number FROM ${quoteIdent(table)}
       WHERE rowid > ? ORDER BY rowid LIMIT ?`
-    const rows = await file.getAll(sql, [rowid, most]).catch(nullIfDamaged)
+    const rows = await file.getAll(sql, [rowid, limit]).catch(nullIfDamaged)
     if (!rows) damagedTables.add(table)
     return rows
   }

@@ -14,7 +14,7 @@ import type { WriteContext } from '../runWrite'
  * One that the person deleted later has another time.
  */
 const WENT_PREFIX = 'note-checklist-removed:'
-const MOST_REMEMBERED = 200
+const MAX_REMEMBERED = 200
 
 /** All tasks that a note has or had, the oldest first. */
 export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<LineTask[]> {
@@ -53,7 +53,7 @@ export async function rememberWentWithLine(
 ): Promise<void> {
   if (taskIds.length === 0) return
   const known = await readWentWithLine(tx, noteId)
-  const entries = [...known, ...taskIds.map((id) => [id, now] as const)].slice(-MOST_REMEMBERED)
+  const entries = [...known, ...taskIds.map((id) => [id, now] as const)].slice(-MAX_REMEMBERED)
   await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(entries))
 }
 

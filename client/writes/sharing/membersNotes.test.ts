@@ -1,4 +1,4 @@
-import { LONGEST_OFFER_MS } from '@fendles/core/ids/limits'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -67,7 +67,7 @@ test('the owner of a fendle takes a member’s note off and puts it back', async
   const takenAt = Date.now()
   const putBack = (taken = {}) =>
     runWrite(db, putMemberNoteBack, [{ ...hut, writerId: TOM, takenAt, ...taken }], options)
-  expect(await putBack({ takenAt: takenAt - LONGEST_OFFER_MS - 1000 })).toBe('late')
+  expect(await putBack({ takenAt: takenAt - MAX_UNDO_OFFER_MS - 1000 })).toBe('late')
   expect(await putBack({ writerId: MARTA })).toBe('writerGone')
   expect(await notesOn('trips')).toEqual([])
   expect(await putBack()).toBeNull()

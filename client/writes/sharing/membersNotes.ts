@@ -1,4 +1,4 @@
-import { LONGEST_OFFER_MS } from '@fendles/core/ids/limits'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
@@ -73,7 +73,7 @@ export async function putMemberNoteBack(
   taken: { noteId: NoteId; fendleId: FendleId; writerId: AccountId; takenAt: number },
 ): Promise<keyof typeof PUT_BACK_REFUSALS | null> {
   const { noteId, fendleId, writerId, takenAt } = taken
-  if (Date.parse(ctx.now) - takenAt > LONGEST_OFFER_MS) return 'late'
+  if (Date.parse(ctx.now) - takenAt > MAX_UNDO_OFFER_MS) return 'late'
   if (!(await liveFendle(ctx.tx, fendleId))) return 'gone'
   const viewers = peopleById(await readOnce(ctx.tx, viewersOfFendlesRead([fendleId])))
   const writer = viewers.get(fendleId)?.find(({ userId }) => userId === writerId)

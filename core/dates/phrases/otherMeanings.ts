@@ -4,7 +4,7 @@ import type { Piece } from './phrasePieces'
 const SAYS_DAY_NEXT = /\b(?:this|on|by|next|due|until|till|before)\s$/i
 const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
 
-const LONGEST_CLAUSE = 200
+const MAX_CLAUSE_LENGTH = 200
 /** "Dentist moved from Monday to Thursday" */
 const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
 /** "Met Ana on Monday", "Ran 5k in 25 min" */
@@ -42,7 +42,7 @@ export function isName(text: string, piece: Piece, next: Piece | undefined): boo
 
 /** Words that tell when something was or began, right behind what says so. */
 export function isOver(text: string, { start, end, days }: Piece): boolean {
-  const before = text.slice(Math.max(0, start - LONGEST_CLAUSE), start)
+  const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const isTold = days?.isWeekday

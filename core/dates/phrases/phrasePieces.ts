@@ -36,7 +36,7 @@ const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|eveni
 // What may stand inside a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
 const JOIN =
   /^(?:[^\S\n\r]{1,2}|[^\S\n\r]?[,·–-][^\S\n\r]?)(?:(?:on|by|from|around|about|after|before) )?$/i
-const LONGEST_JOIN = 10
+const MAX_JOIN_LENGTH = 10
 
 export type LineContext = DateHabits & {
   today: string
@@ -85,7 +85,7 @@ function readPieceAt(
 }
 
 function belongTogether(text: string, a: Phrase, b: Phrase): boolean {
-  if (b.start - a.end > LONGEST_JOIN) return false
+  if (b.start - a.end > MAX_JOIN_LENGTH) return false
   // "movie night Friday" doesn't begin with its night.
   const isPhrase = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)

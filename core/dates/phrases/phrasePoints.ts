@@ -23,7 +23,7 @@ type ClockContext = {
   isNight: boolean
 }
 
-const EARLIEST_TODAY = 7 * 60
+const MIN_MINUTE_TODAY = 7 * 60
 // Up to here a night belongs to the evening before.
 const NIGHT_END = 300
 
@@ -61,7 +61,7 @@ function startOf(
     return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
   }
   // For today people mean the hours that are left: "at 9" is the evening when it is ten.
-  const left = minutesOf(clock, earliest ?? Math.max(EARLIEST_TODAY, now.minute))
+  const left = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
   const isToday = left[0] > now.minute && (left[0] < MINUTES_PER_DAY || clock.first.isExact)
   if (isToday) return { day: now.day, minutes: left }
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }

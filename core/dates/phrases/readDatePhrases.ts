@@ -28,12 +28,12 @@ type ReadingContext = DateHabits & {
 }
 
 // Further away, a date belongs to a name: "Talk on 5 May 1968".
-const FARTHEST_DAYS = 3650
+const MAX_DAYS_AWAY = 3650
 
 const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
-const LONGEST_RANGE_GAP = 9
+const MAX_RANGE_GAP = 9
 const YEAR = { unit: 'month', count: 12 } as const
-const LONGEST_SENTENCE = 200
+const MAX_SENTENCE_LENGTH = 200
 const LINE = /[^\n\r]+/g
 
 /** The words of an English text that say when, in order. */
@@ -54,7 +54,7 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
   const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, plans })
   return phrasesOf(words, pieces, context).filter(
     ({ start, end, from }) =>
-      Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= FARTHEST_DAYS &&
+      Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= MAX_DAYS_AWAY &&
       !touchesWordAt(words, start, end) &&
       !isPlainWord(words, { start, end }, saysWhen),
   )
@@ -87,12 +87,12 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
 
 /** "Friday dinner with Ana at 8" */
 function isOneSentence(text: string, a: Piece, b: Piece): boolean {
-  return b.start - a.end < LONGEST_SENTENCE && !/[.!?]\s/.test(text.slice(a.end, b.start))
+  return b.start - a.end < MAX_SENTENCE_LENGTH && !/[.!?]\s/.test(text.slice(a.end, b.start))
 }
 
 /** "At 8 with Ana on Friday" */
 function dayNext(text: string, piece: Piece, next: Piece | undefined): Piece | undefined {
-  const isClose = next?.days && next.start - piece.end < LONGEST_SENTENCE
+  const isClose = next?.days && next.start - piece.end < MAX_SENTENCE_LENGTH
   return isClose && !/[,.;:!?]\s/.test(text.slice(piece.end, next.start)) ? next : undefined
 }
 
@@ -132,8 +132,7 @@ function rangeOf(
   { days }: Piece,
   plans = false,
 ): DatePhrase | null {
-  if (!first.hasDay || !days || first.to || second.start - first.end > LONGEST_RANGE_GAP)
-    return null
+  if (!first.hasDay || !days || first.to || second.start - first.end > MAX_RANGE_GAP) return null
   if (!RANGE.test(text.slice(first.end, second.start))) return null
   const { day, minute } = second.to ?? second.from
   const isWeekBefore = days.isWeekday && day < first.from.day

@@ -8,7 +8,7 @@ const INLINE_TAG =
 const WORD_CHARACTER = new RegExp(`^(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 
 // No tag is longer: a text full of brackets would otherwise be searched anew at each of them.
-const LONGEST_TAG = 500
+const MAX_TAG_LENGTH = 500
 
 /** Whether a phrase is glued to a word as people see it, without the markup between them. */
 export function touchesWordAt(text: string, start: number, end: number): boolean {
@@ -19,7 +19,7 @@ function seenBefore(text: string, position: number): string {
   let at = position
   while (at > 0) {
     const character = Array.from(text.slice(Math.max(0, at - 2), at)).at(-1) ?? ''
-    const near = character === '>' ? text.slice(Math.max(0, at - LONGEST_TAG), at) : ''
+    const near = character === '>' ? text.slice(Math.max(0, at - MAX_TAG_LENGTH), at) : ''
     const tag = near.slice(near.lastIndexOf('<'))
     if (INLINE_TAG.test(tag)) at -= tag.length
     else if (UNSEEN.test(character)) at -= 1
@@ -32,7 +32,7 @@ function seenAfter(text: string, position: number): string {
   let at = position
   while (at < text.length) {
     const character = String.fromCodePoint(text.codePointAt(at) ?? 0)
-    const near = character === '<' ? text.slice(at, at + LONGEST_TAG) : ''
+    const near = character === '<' ? text.slice(at, at + MAX_TAG_LENGTH) : ''
     const tag = near.slice(0, near.indexOf('>') + 1)
     if (INLINE_TAG.test(tag)) at += tag.length
     else if (UNSEEN.test(character)) at += 1

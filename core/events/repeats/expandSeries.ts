@@ -39,7 +39,7 @@ type Instants = { start: number; end: number | null }
 type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 
 /** No calendar could show more, and a rule in an invitation can ask for one each second. */
-const MOST_A_DAY = 48
+const MAX_DATES_PER_DAY = 48
 
 /**
  * The dates of a series that touch a stretch; stored rows stand in for their dates. Of a series with a
@@ -65,8 +65,8 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS
   const counted = wallDates(plan, fromWall, toWall)
-  const mostDates = (MOST_A_DAY * (toWall - fromWall)) / DAY_MS
-  const walls = counted !== null && counted.length <= mostDates ? counted : null
+  const maxDates = (MAX_DATES_PER_DAY * (toWall - fromWall)) / DAY_MS
+  const walls = counted !== null && counted.length <= maxDates ? counted : null
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
 
   const dated: Dated<S, Row>[] = []

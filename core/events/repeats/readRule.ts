@@ -24,7 +24,7 @@ const NUMBER_LISTS = new Map<string, NumberList>([
   ['BYSETPOS', { field: 'bySetPos', min: 1, max: 366, signed: true }],
 ])
 
-const LARGEST_SHORT_INTERVAL = 1_000_000
+const MAX_SHORT_INTERVAL = 1_000_000
 
 /** Reads the value of an RRULE line. */
 export function readRule(text: string): RepeatRule {
@@ -146,5 +146,5 @@ function problemOf(rule: RepeatRule): string | null {
     return 'BYMONTHDAY cannot be used with a weekly rule.'
   }
   if (bySetPos.length > 0 && !hasOtherBy) return 'BYSETPOS needs another BY part.'
-  return isWithinDay && interval > LARGEST_SHORT_INTERVAL ? 'INTERVAL is too large.' : null
+  return isWithinDay && interval > MAX_SHORT_INTERVAL ? 'INTERVAL is too large.' : null
 }

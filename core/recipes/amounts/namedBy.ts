@@ -14,7 +14,7 @@ const PARTS = wordSet(`
   clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
 
 /** No name that anybody looks up has more words. Without a limit, a long line takes minutes. */
-const MOST_WORDS = 8
+const MAX_WORDS = 8
 
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
@@ -60,7 +60,7 @@ export function namedBy<Named>(
 ): { named: Named; isExact: boolean } | null {
   const words = plainName(nameBefore(line, NAME_ENDS)).split(' ')
   while (words.length > 0) {
-    for (let index = Math.max(0, words.length - MOST_WORDS); index < words.length; index++) {
+    for (let index = Math.max(0, words.length - MAX_WORDS); index < words.length; index++) {
       const named = names.get(words.slice(index).join(' '))
       if (named === undefined) continue
       return { named, isExact: words.slice(0, index).every((word) => DESCRIBING.has(word)) }

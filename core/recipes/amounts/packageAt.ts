@@ -7,7 +7,7 @@ import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
 import { allMeasures, type Measure, measuresBehind, withoutSame } from './saidAgain'
 
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
-const MOST_BEFORE_HYPHEN = 6
+const MAX_COUNT_BEFORE_HYPHEN = 6
 /** "2 tins (800 g)" are two of these. */
 const TIN = { value: 400, unit: 'g', text: '400 g' }
 
@@ -48,7 +48,7 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
 function isCountOf(count: number, size: number, word = ''): boolean {
   if (!isPackage(word) || !Number.isInteger(count) || count >= size) return false
   const isMany = recipeUnitWord(word, 1) !== word
-  return count <= (isMany ? MOST_BEFORE_HYPHEN : 1) || size >= (isMany ? 2 : 4) * count
+  return count <= (isMany ? MAX_COUNT_BEFORE_HYPHEN : 1) || size >= (isMany ? 2 : 4) * count
 }
 
 function packageOfSize({ part, rest }: PartAt): Package | null {

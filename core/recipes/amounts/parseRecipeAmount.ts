@@ -18,7 +18,7 @@ type Marks = {
 const INVALID: Parsed = { status: 'invalid' }
 /** More digits than these can't be written again as they were typed. */
 const SAFE_DIGITS = 15
-const LONGEST_NUMBER = 500
+const MAX_NUMBER_LENGTH = 500
 const GLYPH = new RegExp(`[${GLYPHS}]`, 'g')
 const marksOf = new Map<string, Marks>()
 
@@ -28,7 +28,7 @@ export function parseRecipeAmount(
   locale: string,
   { maximum = Number.MAX_VALUE, allowZero = false } = {},
 ): Parsed {
-  if (text.length > LONGEST_NUMBER) return INVALID
+  if (text.length > MAX_NUMBER_LENGTH) return INVALID
   const marks = localeMarks(locale)
   const number = ungrouped(marks.withPlainDigits(text.trim()), locale, marks)
   if (number === null || marks.decimal === null) return INVALID

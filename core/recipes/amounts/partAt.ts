@@ -9,7 +9,7 @@ export const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i
 /** "1 gr. Zwiebel" */
 const IS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
-const LARGEST = 100_000
+const MAX_VALUE = 100_000
 
 /** A number with its unit, and the text behind them as it stands there. */
 export type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
@@ -39,5 +39,5 @@ function numberAt(text: string) {
   const rest = text.slice(whole.length)
   const [value = 0] = numbersInWords(written)
   // "00 flour" and what is no amount at all.
-  return value > 0 && value <= LARGEST && !/^\d/.test(rest) ? { value, written, rest } : null
+  return value > 0 && value <= MAX_VALUE && !/^\d/.test(rest) ? { value, written, rest } : null
 }

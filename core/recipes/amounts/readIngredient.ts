@@ -24,7 +24,7 @@ const AT_END = new RegExp(
 )
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
-const MOST_COUNTED = 100
+const MAX_COUNT = 100
 /** A letter, but not that of "1 l/2 pints", which are as much. */
 const TYPED_ONE =
   /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/
@@ -33,7 +33,7 @@ const HEAT = /^\d{2,3}\s?[CF]\b/
 /** "Butter 100 g and sugar 50 g" */
 const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
 /** Longer ones are sentences, which take long to look through. */
-const LONGEST_LINE = 200
+const MAX_LINE_LENGTH = 200
 /** Without a number they are one: "Knob of butter". */
 const ONE_OF =
   /^(?:(?:scant|heap(?:ed|ing)|rounded|generous)\s+(?:cup|t(?:able|ea)spoon|tbsp|tsp)|(?:(?:small|large|big|good|generous|thumb-sized?)\s+)?(?:piece|knob|pinch|handful|splash|dash|bunch|sprig))\s+\S/i
@@ -84,7 +84,7 @@ function inOrder(line: string): string {
 }
 
 function amountAtEnd(text: string): AmountRead | null {
-  if (text.length > LONGEST_LINE) return null
+  if (text.length > MAX_LINE_LENGTH) return null
   for (const match of text.matchAll(AT_END)) {
     const [whole, separator, bracket] = match
     const name = text.slice(0, match.index)
@@ -101,7 +101,7 @@ function amountAtEnd(text: string): AmountRead | null {
     const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameGoesOn(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
     const isCount =
-      (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MOST_COUNTED) ||
+      (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MAX_COUNT) ||
       counted !== numbered
     // "Salt, pepper, 2 cloves" are three things.
     const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)

@@ -120,12 +120,12 @@ const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
     .reverse(),
 )
 
-const LONGEST_SPELLING = 30
+const MAX_SPELLING_LENGTH = 30
 
 /** The short name of a unit, however a recipe spells it. What is no unit stays, in lower case. */
 export function recipeUnitName(unit: string): string {
   const written = unit.trim().toLowerCase()
-  if (written.length > LONGEST_SPELLING) return written
+  if (written.length > MAX_SPELLING_LENGTH) return written
 
   const plain = written
     .replaceAll('.', '')

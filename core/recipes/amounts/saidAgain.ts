@@ -12,9 +12,9 @@ const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
 const PERHAPS_AGAIN = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
 /** Behind these another amount begins. */
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
-const LONGEST_MEASURE = 60
+const MAX_MEASURE_LENGTH = 60
 /** No recipe says an amount more often. A page that does would keep us busy for minutes. */
-const MOST_MEASURES = 5
+const MAX_MEASURES = 5
 
 export type Measure = AmountRead['amount']
 type Measures = { measures: Measure[]; rest: string }
@@ -57,7 +57,7 @@ export function sayingMore(measures: readonly Measure[], amount: Measure): Measu
 function measuresIn(text: string, sign: RegExp, isWanted = (_: Measure) => true): Measures {
   const measures: Measure[] = []
   let rest = text
-  while (measures.length < MOST_MEASURES) {
+  while (measures.length < MAX_MEASURES) {
     const [before] = sign.exec(rest) ?? []
     const next = before === undefined ? null : measureAt(rest.slice(before.length))
     if (!next || !isWanted(next.amount)) break
@@ -70,7 +70,7 @@ function measuresIn(text: string, sign: RegExp, isWanted = (_: Measure) => true)
 /** "9oz", "about 1 lb 2 oz", "1.2 to 1.4 liters" */
 function measureAt(text: string): AmountRead | null {
   // "500 ml plus 2 tbsp" goes on with another amount.
-  const [near = ''] = text.slice(0, LONGEST_MEASURE).split(PLUS, 1)
+  const [near = ''] = text.slice(0, MAX_MEASURE_LENGTH).split(PLUS, 1)
   const first = partAt(leadingWord(near).rest)
   const read = first && amountFrom(first)
   const units = read ? amountUnits(read.amount) : []

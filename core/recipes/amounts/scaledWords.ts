@@ -94,8 +94,8 @@ const LENGTH_BEHIND = new RegExp(String.raw`${BOUGHT_BY_LENGTH}\s*[-–:]?\s*$`,
 /** Nothing else is said with a measure in brackets or behind a comma. */
 const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
 const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
-const SMALLEST_PIECE_GRAMS = 100
-const LARGEST_PIECE_GRAMS = 300
+const MIN_PIECE_GRAMS = 100
+const MAX_PIECE_GRAMS = 300
 /** "Cut into 8 wedges" */
 const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
@@ -300,8 +300,8 @@ function isCountOf({ amount }: Ingredient): boolean {
 /** "4 fillets (6 oz)" weigh that each, "4 fillets (2 lb)" together. Of "2 steaks (8 oz)" nobody knows. */
 function weightOfPiece(grams: number, { text, amount }: Ingredient): Said | null {
   const count = amount.value ?? 1
-  if (count === 1 || grams > LARGEST_PIECE_GRAMS || !SERVED_WHOLE.test(text)) return null
-  return { kind: grams < SMALLEST_PIECE_GRAMS * count ? 'size' : 'unclear' }
+  if (count === 1 || grams > MAX_PIECE_GRAMS || !SERVED_WHOLE.test(text)) return null
+  return { kind: grams < MIN_PIECE_GRAMS * count ? 'size' : 'unclear' }
 }
 
 function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {

@@ -92,7 +92,7 @@ const MANY = 6
 const ONE = /^(?:1|one)\s/i
 
 /** Of an ingredient. What is longer is a text, and would take minutes to look through. */
-const LONGEST_NAME = 200
+const MAX_NAME_LENGTH = 200
 
 /** An ingredient as steps may call it. */
 export type CountedFood = {
@@ -105,7 +105,7 @@ export function countedFood(
   name: string,
   { unit, value }: Pick<Amount, 'unit' | 'value'>,
 ): CountedFood {
-  const words = nameBefore(name.slice(0, LONGEST_NAME), /\s*[,(]/).split(' ')
+  const words = nameBefore(name.slice(0, MAX_NAME_LENGTH), /\s*[,(]/).split(' ')
   // "Garlic cloves finely chopped"
   const last = words.findLastIndex((word) => !onlyDescribes(word))
   const whole = words.slice(0, last + 1).join(' ')

@@ -21,13 +21,13 @@ const unitInWords = new Map(
 /** "350", "350 degrees": the scale is said elsewhere. */
 const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
 /** Below this nobody bakes, and above it nobody fills so many cups. */
-const COLDEST_OVEN = 40
+const MIN_OVEN_DEGREES = 40
 const BEFORE_HEAT =
   /\b(?:at|until|below|above|under|over|than|bei|auf|à|(?:cool|heat|chill|warm|down|reach(?:es)?|hits?)(?:\s+\S+)?(?:\s+to)?)\s*$/i
 
 /** "180 C" and "at 4C" are degrees, "2 C flour" are cups. */
 export function isDegree(value: number, { before, after }: { before: string; after: string }) {
-  return /^\s?[cf]\b/i.test(after) && (value >= COLDEST_OVEN || BEFORE_HEAT.test(before))
+  return /^\s?[cf]\b/i.test(after) && (value >= MIN_OVEN_DEGREES || BEFORE_HEAT.test(before))
 }
 
 /** The measures that really stand in the step's words, in their order. None covers another. */

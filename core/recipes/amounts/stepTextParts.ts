@@ -27,7 +27,7 @@ type Reading = {
 
 /** "9x13", "8½ by 4½" */
 const SIDES = new RegExp(`[\\d${GLYPHS}]\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*[\\d${GLYPHS}]`, 'i')
-const MOST_TINS = 8
+const MAX_TINS = 8
 
 type Replaced = { start: number; end: number; text: string }
 
@@ -116,7 +116,7 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
     convertedMeasure({ ...measure, value, upperValue: null }, reading),
   )
   // "2 x 20cm tins" are two.
-  if (numbers.length === 2 && first <= MOST_TINS && first < second / 2)
+  if (numbers.length === 2 && first <= MAX_TINS && first < second / 2)
     return sides[1] ? `${first} x ${sides[1]}` : null
   return sides.every((side) => side !== null) ? sides.join(' x ') : null
 }

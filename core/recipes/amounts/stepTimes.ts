@@ -58,8 +58,8 @@ const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO_WORDS})\s*$`
 /** "1 min less than the packet says" */
 const COMPARES = /^\s+(?:less|more|longer|shorter)\s+than\b/i
 /** "A second layer" is no time, and nobody cooks for longer than this. */
-const SHORTEST_SECONDS = 5
-const LONGEST_SECONDS = 30 * 24 * 3600
+const MIN_SECONDS = 5
+const MAX_SECONDS = 30 * 24 * 3600
 
 /** How long a step takes; null without a time. A range counts if the step's own time begins it. */
 export function stepDuration({
@@ -88,7 +88,7 @@ export function stepTimes(text: string): StepTime[] {
   return ranges
     .filter(({ seconds, upperSeconds }) => {
       const longest = upperSeconds ?? seconds
-      return seconds >= SHORTEST_SECONDS && longest <= LONGEST_SECONDS
+      return seconds >= MIN_SECONDS && longest <= MAX_SECONDS
     })
     .map(({ unit: _unit, ...time }) => time)
 }

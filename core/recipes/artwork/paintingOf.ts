@@ -59,12 +59,12 @@ const ingredientNames = byName(INGREDIENTS)
 const equipmentNames = byName(EQUIPMENT)
 
 /** Longer lines name nothing after that. */
-const LONGEST_LINE = 200
+const MAX_LINE_LENGTH = 200
 
 /** The painting of an ingredient, by its words. "Egg noodles" are no eggs, and have none. */
 export function ingredientPainting(line: { text: string; amount: Amount }): IngredientArtId | null {
   const { amount } = line
-  const text = line.text.slice(0, LONGEST_LINE)
+  const text = line.text.slice(0, MAX_LINE_LENGTH)
   const found = namedBy(
     recipeIngredientPresentation({ text, amount, formatted: '' }).name,
     ingredientNames,
@@ -73,7 +73,7 @@ export function ingredientPainting(line: { text: string; amount: Amount }): Ingr
 }
 
 export function equipmentPainting({ text }: { text: string }): EquipmentArtId | null {
-  return namedBy(text.slice(0, LONGEST_LINE), equipmentNames)?.named ?? null
+  return namedBy(text.slice(0, MAX_LINE_LENGTH), equipmentNames)?.named ?? null
 }
 
 function byName<Id extends string>(names: Record<Id, string>): ReadonlyMap<string, Id> {

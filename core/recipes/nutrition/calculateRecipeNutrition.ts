@@ -5,7 +5,7 @@ import { LABEL_NUTRIENTS, type LabelNutrient } from './labelNutrients'
 const MAIN_NUTRIENTS = ['calories', 'protein', 'carbs', 'fat'] as const
 
 /** What feeds a town for a day. Beyond that, an amount is a slip of the pen. */
-const MOST = 1e9
+const MAX_TOTAL = 1e9
 
 type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
 
@@ -52,7 +52,7 @@ export function calculateRecipeNutrition(
   const nutrients = mainNutrientsOf((nutrient) => totals[nutrient] * share)
   const unknown = MAIN_NUTRIENTS.find((nutrient) => Number.isNaN(totals[nutrient]))
   if (unknown) return incomplete(`An ingredient has no ${unknown} value.`)
-  if (Object.values(totals).some((amount) => amount > MOST))
+  if (Object.values(totals).some((amount) => amount > MAX_TOTAL))
     return invalid('These amounts cannot be calculated.')
 
   const extras = LABEL_NUTRIENTS.map(

@@ -37,7 +37,7 @@ const LEFT_TO_COOK =
 const LEAN_KCAL = 50
 
 /** Ten tonnes of one ingredient are a slip of the pen. */
-const MOST_GRAMS = 1e7
+const MAX_GRAMS = 1e7
 
 type Why = 'to_taste' | 'no_food' | 'no_weight' | 'marked_unknown' | 'no_amount'
 
@@ -178,7 +178,7 @@ function weighedFood(
   const weight = said
     ? { ...said, isTypical: false }
     : weighIngredient({ name: nameOf(line), amount }, food)
-  if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MOST_GRAMS)
+  if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MAX_GRAMS)
     return { why: 'no_weight' }
   return { per100g, ...weight, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
 }

@@ -4,7 +4,7 @@ import { RecipeRuleError } from './recipeRuleError'
 import type { ClockReading, RecipeTimer } from './recordContents'
 
 /** From the first to the last day that a stored time can name. */
-const LONGEST_SECONDS = 315_569_519_999.999
+const MAX_SECONDS = 315_569_519_999.999
 
 const NO_DURATION = 'Enter a duration greater than zero.'
 const NO_DATE = 'Enter a timer duration that fits a valid date.'
@@ -80,7 +80,7 @@ export function extendRecipeTimer(timer: RecipeTimer, seconds: number): RecipeTi
   expectDuration(seconds)
   if (timer.state === 'canceled') throw new RecipeRuleError('Timer is canceled.')
   const remainingSeconds = timer.remainingSeconds + seconds
-  if (remainingSeconds > LONGEST_SECONDS) throw new RecipeRuleError(NO_DATE)
+  if (remainingSeconds > MAX_SECONDS) throw new RecipeRuleError(NO_DATE)
   const { checkSeconds, durationSeconds, deadlineAt } = timer
   return {
     ...timer,

@@ -7,7 +7,7 @@ import { readBoxLine } from './boxLine'
 import { linesOf, textLineAt } from './textLines'
 
 /** More than a note of some hundred pages takes when all of it changes. */
-const MOST_STEPS = 1_000_000
+const MAX_COMPARISONS = 1_000_000
 
 /**
  * On which lines of a changed text anchored words stand now, by where these start: those that
@@ -44,7 +44,7 @@ function heirsOfLines(before: string, after: string): Map<number, number[]> | nu
     const { originOf } = lineOrigins(
       { lines: earlier, ids: earlierIds },
       { lines: current, ids },
-      workBudget(MOST_STEPS),
+      workBudget(MAX_COMPARISONS),
     )
     for (const [index, { start }] of current.entries()) {
       const origin = earlier[originOf[index] ?? -1]

@@ -1,10 +1,10 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-const LONG_ENOUGH_TO_BEGIN_ALIKE = 20
-const FEWEST_WORDS_TO_COMPARE = 4
+const MIN_LENGTH_TO_BEGIN_ALIKE = 20
+const MIN_WORDS_TO_COMPARE = 4
 const SHARED_PART = 0.7
 /** Shorter words are mostly articles and prepositions. */
-const SHORTEST_SIGNIFICANT_WORD = 4
+const MIN_SIGNIFICANT_WORD_LENGTH = 4
 
 /** The note's title as shown beside a task: none when it would only repeat the task. */
 export function noteLineTitle(
@@ -22,12 +22,12 @@ function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
   const title = noteTitle.trim().toLowerCase()
   if (task === title) return true
   const beginAlike = task.startsWith(title) || title.startsWith(task)
-  if (beginAlike && task.length >= LONG_ENOUGH_TO_BEGIN_ALIKE) return true
+  if (beginAlike && task.length >= MIN_LENGTH_TO_BEGIN_ALIKE) return true
 
   const taskWords = significantWords(task)
   const titleWords = significantWords(title)
   const fewer = Math.min(taskWords.length, titleWords.length)
-  if (fewer < FEWEST_WORDS_TO_COMPARE) return false
+  if (fewer < MIN_WORDS_TO_COMPARE) return false
   const shared = taskWords.filter((word) => titleWords.includes(word)).length
   return shared / fewer >= SHARED_PART
 }
@@ -35,5 +35,5 @@ function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
 function significantWords(text: string): string[] {
   return foldForMatch(text)
     .split(' ')
-    .filter((word) => word.length >= SHORTEST_SIGNIFICANT_WORD)
+    .filter((word) => word.length >= MIN_SIGNIFICANT_WORD_LENGTH)
 }

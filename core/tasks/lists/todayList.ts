@@ -29,7 +29,7 @@ type TodayInput = {
   suggest?: boolean
 }
 
-const MOST_SUGGESTIONS = 5
+const MAX_SUGGESTIONS = 5
 
 const byManualOrder = orderBy<DatedTask>(
   ({ task }) => task,
@@ -109,6 +109,6 @@ function suggestedRows(undated: readonly TaskRow[], now: Instant): ListRow[] {
     .filter(({ origin, parentTaskId }) => origin === 'found' && parentTaskId === null)
     .filter(({ suggestAfter }) => !(Date.parse(suggestAfter ?? '') > time))
     .sort((a, b) => madeAt(b) - madeAt(a))
-    .slice(0, MOST_SUGGESTIONS)
+    .slice(0, MAX_SUGGESTIONS)
     .map((task) => listRow('suggestion', task))
 }

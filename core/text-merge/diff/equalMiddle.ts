@@ -35,9 +35,9 @@ export function equalMiddle(oldText: string, newText: string): EqualMiddle | nul
   return inside > around ? { oldFrom, newFrom, length } : null
 }
 
-export function countBreaks(text: string, most = Number.POSITIVE_INFINITY): number {
+export function countBreaks(text: string, max = Number.POSITIVE_INFINITY): number {
   let count = 0
-  for (let at = text.indexOf('\n'); at >= 0 && count < most; at = text.indexOf('\n', at + 1)) {
+  for (let at = text.indexOf('\n'); at >= 0 && count < max; at = text.indexOf('\n', at + 1)) {
     count++
   }
   return count

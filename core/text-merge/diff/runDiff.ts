@@ -205,9 +205,9 @@ function sizeOf(run: Run): number {
 type Pair = { a: number; b: number }
 
 function sharedUniques(a: Int32Array, b: Int32Array): Pair[] {
-  const most = Math.max(largestOf(a), largestOf(b))
-  const inA = positionsOfUniques(a, most)
-  const inB = positionsOfUniques(b, most)
+  const max = Math.max(largestOf(a), largestOf(b))
+  const inA = positionsOfUniques(a, max)
+  const inB = positionsOfUniques(b, max)
   const shared: Pair[] = []
   for (let index = 0; index < a.length; index++) {
     const id = intAt(a, index)
@@ -221,8 +221,8 @@ const ABSENT = -2
 const REPEATED = -1
 
 /** The position of each id that occurs once. */
-function positionsOfUniques(ids: Int32Array, most: number): Int32Array {
-  const positions = new Int32Array(most + 1).fill(ABSENT)
+function positionsOfUniques(ids: Int32Array, max: number): Int32Array {
+  const positions = new Int32Array(max + 1).fill(ABSENT)
   for (let index = 0; index < ids.length; index++) {
     const id = intAt(ids, index)
     positions[id] = positions[id] === ABSENT ? index : REPEATED

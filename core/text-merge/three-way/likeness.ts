@@ -7,7 +7,7 @@ import { spend, type WorkBudget } from '../diff/workBudget'
 type WordedLine = [line: number, words: readonly string[]]
 
 /** Words that stand in more lines tell nothing about which of them a line was. */
-const MOST_HOLDERS = 20
+const MAX_LINES_WITH_WORD = 20
 
 const WORDS = new RegExp(
   `[${UNSPACED_SCRIPTS}]|(?:(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}\\p{M}\\p{So}])+`,
@@ -40,7 +40,7 @@ export function likePairs(
     const shared = new Map<number, number>()
     for (const word of new Set(words)) {
       const held = holders.get(word) ?? []
-      if (held.length > MOST_HOLDERS) continue
+      if (held.length > MAX_LINES_WITH_WORD) continue
       spend(budget, held.length * 4)
       for (const baseLine of held) {
         shared.set(baseLine, (shared.get(baseLine) ?? 0) + weightOf(word))

@@ -76,7 +76,7 @@ function isLinkEnd(text: string): boolean {
 const NEVER_NESTED = /^(?:==|\+\+|`+)$/
 
 /** Nobody nests formats deeper. */
-const MOST_OPEN = 20
+const MAX_OPEN_FORMATS = 20
 
 /** How many signs of format lack their partner in the same line, or cross others. */
 export function looseMarks(words: readonly Word[]): number {
@@ -98,7 +98,7 @@ export function looseMarks(words: readonly Word[]): number {
       loose += open.splice(openedAt).length - 1 + Number(isEmpty)
       // No link holds another one, so the brackets around it are mere words.
       if (isLinkEnd(word.text)) open = open.map((mark) => (mark === '[' ? '' : mark))
-    } else if (open.length < MOST_OPEN) {
+    } else if (open.length < MAX_OPEN_FORMATS) {
       open.push(word.text)
       isEmpty = true
     } else {

@@ -31,7 +31,7 @@ import type { PersonClock } from '../personClock'
 import type { NotesMeant, Wish } from './wish'
 
 /** More notes than these change only once the person has seen the list. */
-const MOST_AT_ONCE = 10
+const MAX_UNREVIEWED_CHANGES = 10
 
 /** Why a wish changes nothing. Its message is for the person. */
 export class WishProblemError extends Error {
@@ -149,7 +149,7 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
   const isShown = isNew && isSeenByOthers(context, fendle)
   return {
     acts,
-    needsWord: acts.length > MOST_AT_ONCE || isShown,
+    needsWord: acts.length > MAX_UNREVIEWED_CHANGES || isShown,
     isShown,
     said: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
     noteIds,
@@ -195,7 +195,7 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
     const [task, another] = openTasksOf(rows, noteId)
     if (another) {
       const [note] = rows.findAll(notes, [noteId])
-      const name = note ? `“${shortenText(noteTitle(rows, note), LONGEST_NAME)}”` : 'This note'
+      const name = note ? `“${shortenText(noteTitle(rows, note), MAX_NAME_LENGTH)}”` : 'This note'
       throw new WishProblemError(`${name} has several open tasks. Give them their days there.`)
     }
     if (!task && when === null) return []
@@ -207,10 +207,10 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const dayless = acts.length === 1 ? 'It has no day any more.' : 'They have no day any more.'
   const said = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
-  return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
+  return { acts, needsWord: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
 }
 
-const LONGEST_NAME = 48
+const MAX_NAME_LENGTH = 48
 const NO_DAY = { day: null, time: null, timeZone: null }
 
 function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
@@ -245,7 +245,7 @@ function openTasksOf(rows: AccountRows, noteId: NoteId) {
 function archiveNotes(noteIds: NoteId[]): PlannedWish {
   const acts = noteIds.map((itemId) => ({ opType: 'archive_item' as const, payload: { itemId } }))
   const said = `Archived ${count(noteIds.length, 'note')}.`
-  return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
+  return { acts, needsWord: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
 }
 
 function makeNote(

@@ -14,7 +14,7 @@ export function notesOfQuestion({ rows, id, threadId, question }: Turn): NoteId[
   if (referencedItemIds.length > 0) return referencedItemIds
   const position = rows.find(chat_turns, id)?.position ?? 0
   const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
-  const last = { order: Sql`"position" DESC`, most: 1 }
+  const last = { order: Sql`"position" DESC`, limit: 1 }
   const [turn] = rows.first(chat_turns, last, before, threadId, position)
   const cited: z.infer<typeof chatCitationSchema>[] = JSON.parse(turn?.citations ?? '[]')
   return cited.length === 1 ? cited.map(({ itemId }) => idFrom(itemId)) : []

@@ -11,7 +11,7 @@ import type { AskedFendle } from './askedFendle'
 import { type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
 import { plainWords, shownWords } from './shownWords'
 
-const MOST_NAMED = 10
+const MAX_NAMED = 10
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
@@ -50,7 +50,7 @@ function sayNewest(
   noteIds: readonly NoteId[],
   { which, more }: { which: string; more: string },
 ): void {
-  const notes = notesFrom(rows, noteIds.slice(0, MOST_NAMED))
+  const notes = notesFrom(rows, noteIds.slice(0, MAX_NAMED))
   const left = noteIds.length - notes.length
   tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
   const paragraphs = [

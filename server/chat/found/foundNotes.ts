@@ -14,7 +14,7 @@ import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import type { Turn } from '../turns'
 import { type TellingWord, tellingWords } from './tellingWords'
 
-const MOST_NOTES = 5
+const MAX_NOTES = 5
 const SNIPPET_LENGTH = 140
 
 export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
@@ -37,11 +37,11 @@ const SIGNED_NAME = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
 export async function findNotes(
   { meaning }: ServerContext,
   { rows, question, stopped }: Pick<Turn, 'rows' | 'question' | 'stopped'>,
-  { text, most = MOST_NOTES }: { text: string; most?: number },
+  { text, limit = MAX_NOTES }: { text: string; limit?: number },
 ): Promise<FoundNotes | null> {
   const { account } = rows
   const words = tellingWords(text)
-  if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), most })
+  if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), limit })
   const isAllRead = await meaning.catchUp(account)
   const onFendles = await notesByFendleName(rows, words)
   const said = words.filter((word) => meaning.isSaid(account, word))
@@ -50,7 +50,7 @@ export async function findNotes(
     account,
     {
       ...question.filters,
-      limit: most,
+      limit: limit,
       offset: 0,
       q: said.map(({ word }) => word).join(' '),
       question: text,
@@ -64,7 +64,7 @@ export async function findNotes(
 
 function notesWithNames(
   rows: AccountRows,
-  { names, most }: { names: string[] | null; most: number },
+  { names, limit }: { names: string[] | null; limit: number },
 ): FoundNotes | null {
   if (!names) return null
   const says = Sql`"deleted_at" IS NULL AND "status" <> 'archived'
@@ -72,7 +72,7 @@ function notesWithNames(
   const found = names.map((name) => ({ name, ids: rows.idsWhere(notes, says, name) }))
   const ids = [...new Set(found.flatMap((one) => one.ids))].sort().reverse()
   return {
-    notes: notesFrom(rows, ids.slice(0, most)),
+    notes: notesFrom(rows, ids.slice(0, limit)),
     unsaid: found.filter((one) => one.ids.length === 0).map(({ name }) => name),
     isAllRead: true,
   }

@@ -10,8 +10,8 @@ import { mayBegin } from '../../search/synonyms'
 import type { AccountRows } from '../../storage/accountRows'
 import type { TellingWord } from './tellingWords'
 
-const MOST_LINES = 6
-const LONGEST_LINE = 400
+const MAX_LINES = 6
+const MAX_LINE_LENGTH = 400
 /** Some texts have no line breaks at all. */
 const READ_OF_LINE = 10_000
 const SLICE_MS = 5
@@ -40,8 +40,8 @@ export async function linesAbout(
   const most = rated.reduce((so, { said }) => Math.max(so, said.length), 0)
   const lines = rated
     .filter(({ said }) => said.length === most)
-    .slice(0, MOST_LINES)
-    .map(({ line }) => cutText(line.trim(), LONGEST_LINE))
+    .slice(0, MAX_LINES)
+    .map(({ line }) => cutText(line.trim(), MAX_LINE_LENGTH))
   return { lines, said: new Set(rated.flatMap(({ said }) => said)) }
 }
 

@@ -47,8 +47,8 @@ const wantedSchema = z.object({
   wants_answer: z.boolean(),
 })
 
-const MOST_SEARCHES = 3
-const MOST_CHANGES = 10
+const MAX_SEARCHES = 3
+const MAX_CHANGES = 10
 
 export type Wanted = {
   searches: string[]
@@ -81,19 +81,19 @@ export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
       schema: wantedSchema,
       instructions: INSTRUCTIONS,
       material: material.filter(Boolean).join('\n\n'),
-      longestMs: LONGEST_MS,
+      timeoutMs: ANSWER_TIMEOUT_MS,
     },
     stopped,
   )
   return {
-    searches: answer.searches.slice(0, MOST_SEARCHES),
+    searches: answer.searches.slice(0, MAX_SEARCHES),
     saved: savedIn({ from: answer.saved_from, until: answer.saved_until }, today, zone),
-    wishes: answer.changes.slice(0, MOST_CHANGES).flatMap((change) => wishOf(change) ?? []),
+    wishes: answer.changes.slice(0, MAX_CHANGES).flatMap((change) => wishOf(change) ?? []),
     wantsAnswer: answer.wants_answer,
   }
 }
 
-const LONGEST_MS = 15_000
+const ANSWER_TIMEOUT_MS = 15_000
 
 /** What a model has to know of today, to tell what "last week" is or whether something is over. */
 export function todayLine(today: string): string {

@@ -4,7 +4,7 @@ import { citationTag } from '@fendles/core/wire/chat'
 /** As the model names notes, one or several; and our own tags, which it has no business to write. */
 const NAMES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
 /** Longer ones are no names of notes. */
-const LONGEST_NAMES = 60
+const MAX_NAMES_LENGTH = 60
 
 /** Turns the names that a model has for notes into ours while it writes. Others are left out. */
 export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
@@ -28,7 +28,7 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
     add(piece: string): string {
       const text = held + piece
       const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)
-      const end = begun && text.length - begun.index < LONGEST_NAMES ? begun.index : text.length
+      const end = begun && text.length - begun.index < MAX_NAMES_LENGTH ? begun.index : text.length
       held = text.slice(end)
       return named(text.slice(0, end))
     },

@@ -4,19 +4,19 @@ import { cutText } from '@fendles/core/values/cutText'
 import { chat_turns } from '../../storage/serverTables'
 import type { Turn } from '../turns'
 
-const MOST_TURNS = 5
-const LONGEST_ANSWER = 1500
+const MAX_TURNS = 5
+const MAX_ANSWER_LENGTH = 1500
 
 /** What was said in the conversation lately, the oldest first. */
 export function earlierTurns({ rows, id, threadId }: Turn): { question: string; answer: string }[] {
   const position = rows.find(chat_turns, id)?.position ?? 0
   const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
-  const latest = { order: Sql`"position" DESC`, most: MOST_TURNS }
+  const latest = { order: Sql`"position" DESC`, limit: MAX_TURNS }
   return rows
     .first(chat_turns, latest, before, threadId, position)
     .reverse()
     .map(({ question, answer }) => ({
       question: question ?? '',
-      answer: cutText(withoutCitationTags(answer), LONGEST_ANSWER),
+      answer: cutText(withoutCitationTags(answer), MAX_ANSWER_LENGTH),
     }))
 }

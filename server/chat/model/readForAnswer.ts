@@ -17,7 +17,7 @@ import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
 import type { Wanted } from './askWhatIsWanted'
 
-const MOST_NOTES = 12
+const MAX_NOTES = 12
 /** Of all notes together, and of one of them. */
 const NOTES_LENGTH = 40_000
 const NOTE_LENGTH = 8000
@@ -50,20 +50,20 @@ export async function readForAnswer(
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
   const noteIds = new Set(notesOfQuestion(turn))
   const fendle = askedFendle(rows, question.content)
-  for (const id of fendle?.noteIds.slice(0, MOST_NOTES) ?? []) noteIds.add(id)
+  for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   const among = saved ? savedWithin(turn, saved) : turn
   for (const search of searches) {
-    const found = await findNotes(context, among, { text: search, most: MOST_NOTES })
+    const found = await findNotes(context, among, { text: search, limit: MAX_NOTES })
     for (const { id } of found?.notes ?? []) noteIds.add(id)
     isAllRead &&= found?.isAllRead ?? true
   }
   const savedThen = saved ? notesSavedIn(turn, saved) : []
-  for (const id of savedThen.slice(0, MOST_NOTES)) noteIds.add(id)
+  for (const id of savedThen.slice(0, MAX_NOTES)) noteIds.add(id)
   const { zone } = clockOf(rows)
   const notes: ReadNote[] = []
   let left = NOTES_LENGTH
-  for (const id of [...noteIds].slice(0, MOST_NOTES)) {
+  for (const id of [...noteIds].slice(0, MAX_NOTES)) {
     const note = wholeNote(context, rows, id)
     if (!note || left <= 0) continue
     const text = await passagesOf(note.text, words, Math.min(left, NOTE_LENGTH))

@@ -13,7 +13,7 @@ export type FileReading =
   | { problem: string }
 
 /** As much as searches look through. More words of a file are never stored, whoever sends them. */
-export const MOST_LETTERS = 200_000
+export const MAX_FILE_TEXT_LENGTH = 200_000
 
 /** A long document is read as far as one gets in this time. */
 export const READING_MS = 60_000

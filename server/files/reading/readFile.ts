@@ -1,7 +1,7 @@
 import { readFile as readBytes } from 'node:fs/promises'
 import { textReader } from '@fendles/core/files/textReader'
 import { cutText } from '@fendles/core/values/cutText'
-import { type FileReading, type FileToRead, MOST_LETTERS } from './fileReading'
+import { type FileReading, type FileToRead, MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { readPdf } from './readPdf'
 import { readPicture } from './readPicture'
 import { readTextFile } from './readTextFile'
@@ -11,7 +11,7 @@ export async function readFile(file: FileToRead): Promise<FileReading> {
   try {
     const reading = await readByType(file)
     if ('problem' in reading) return reading
-    return { ...reading, words: cutText(reading.words.trim(), MOST_LETTERS) }
+    return { ...reading, words: cutText(reading.words.trim(), MAX_FILE_TEXT_LENGTH) }
   } catch (error) {
     const isLocked = error instanceof Error && error.name === 'PasswordException'
     if (isLocked) return { problem: 'This PDF is locked with a password.' }

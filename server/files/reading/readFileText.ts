@@ -12,7 +12,7 @@ import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
 import { readApart, TOO_MUCH } from './fileReader'
-import { MOST_LETTERS } from './fileReading'
+import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { lookAtPicture } from './lookAtPicture'
 
 /** Reads the words of a file, unless that was done before or the person has written them. */
@@ -59,7 +59,7 @@ export function saveFileText(
   { id, noteId }: Pick<StoredFile, 'id' | 'noteId'>,
   { status = 'read', words: all = '', description = null, problem = null, pages = null }: TextRow,
 ): void {
-  const words = cutText(all, MOST_LETTERS)
+  const words = cutText(all, MAX_FILE_TEXT_LENGTH)
   rows.save(file_words, { id, item_id: noteId, status, words, description, problem, pages })
   // Words are too long for devices to hold. A row that is written anew makes them ask for these.
   rows.update(attachments, id, { item_id: noteId })

@@ -1,10 +1,10 @@
 import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
-import { type FileReading, MOST_LETTERS, READING_MS } from './fileReading'
+import { type FileReading, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
 import { readPicture } from './readPicture'
 
-const MOST_PAGES = 500
+const MAX_PAGES = 500
 /** A scan takes a hundred times as long as a page with words. */
-const MOST_SCANS = 20
+const MAX_SCANS = 20
 /** Wide enough for small print on paper. */
 const SCAN_WIDTH = 1700
 const BETWEEN_PAGES = '\n\n'
@@ -17,11 +17,11 @@ export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
   const pages: string[] = []
   let letters = 0
   let scans = 0
-  for (let number = 1; number <= Math.min(pdf.numPages, MOST_PAGES); number++) {
-    if (letters > MOST_LETTERS || performance.now() > end) break
+  for (let number = 1; number <= Math.min(pdf.numPages, MAX_PAGES); number++) {
+    if (letters > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
     const { text } = await extractText(pdf, { pages: [number] })
     let words = text.join('\n').trim()
-    if (words === '' && scans < MOST_SCANS) {
+    if (words === '' && scans < MAX_SCANS) {
       scans++
       words = await textOfScan(pdf, number)
     }

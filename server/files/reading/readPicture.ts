@@ -5,7 +5,7 @@ import { createWorker, OEM, type Worker } from 'tesseract.js'
 import type { FileReading } from './fileReading'
 
 /** More than any phone's camera takes. */
-const MOST_PIXELS = 250_000_000
+const MAX_PIXELS = 250_000_000
 /** Enough for a page of small print. */
 const PAGE_PIXELS = 8_000_000
 // In percent. Leaves and tiles look like letters too, but hardly ever like a whole line of them.
@@ -28,7 +28,7 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     errorHandler: () => {},
   })
   const loaded = await loadImage(picture)
-  if (loaded.width * loaded.height > MOST_PIXELS) {
+  if (loaded.width * loaded.height > MAX_PIXELS) {
     return { problem: 'This picture is too large for Fendles to read.' }
   }
   const { data } = await (await reader).recognize(readablePicture(loaded), {}, { blocks: true })

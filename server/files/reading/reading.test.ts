@@ -14,7 +14,7 @@ import { readApart } from './fileReader'
 import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
 
 /** The reader has to start first, on machines that may be busy. */
-const PATIENCE = { timeout: 100_000 }
+const SLOW_TEST = { timeout: 100_000 }
 
 let server: TestServer
 let anna: TestAccount
@@ -54,7 +54,7 @@ async function search(q: string) {
   return results.map(({ id, matchedIn }) => [id, matchedIn])
 }
 
-test('words in files are read once that is allowed, and found', PATIENCE, async () => {
+test('words in files are read once that is allowed, and found', SLOW_TEST, async () => {
   const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }
   const pdf = await add('application/pdf', pdfOf(scanned))
   const picture = await add('image/png', pictureOf('Bring the blue tent'))
@@ -63,10 +63,10 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
 
   await anna.allowAi()
   await expect
-    .poll(() => read(pdf), PATIENCE)
+    .poll(() => read(pdf), SLOW_TEST)
     .toEqual(['read', 'Lease for the boathouse\n\nSigned in the harbour'])
-  await expect.poll(() => read(picture), PATIENCE).toEqual(['read', 'Bring the blue tent'])
-  await expect.poll(() => read(table), PATIENCE).toEqual(['read', 'Käse;Brötchen'])
+  await expect.poll(() => read(picture), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
+  await expect.poll(() => read(table), SLOW_TEST).toEqual(['read', 'Käse;Brötchen'])
   expect(await search('tents')).toEqual([[noteId, 'photo']])
   expect(await search('lease')).toEqual([[noteId, 'file']])
   expect(await search('menu.csv')).toEqual([[noteId, 'file']])
@@ -75,19 +75,19 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
   expect(await search('lease')).toEqual([])
 })
 
-test('what the person put right stays, until they have it read again', PATIENCE, async () => {
+test('what the person put right stays, until they have it read again', SLOW_TEST, async () => {
   await anna.allowAi()
   const id = await add('image/png', pictureOf('Bring the blue tent'))
   const body = { extractedText: 'Bring the red tent' }
   await anna.ask(paths.files.one(idFrom(noteId), id), { method: 'PATCH', body })
   const later = await add('text/plain', Buffer.from('Later'))
-  await expect.poll(() => read(later), PATIENCE).toEqual(['read', 'Later'])
+  await expect.poll(() => read(later), SLOW_TEST).toEqual(['read', 'Later'])
   expect(await read(id)).toEqual(['read', 'Bring the red tent'])
   await anna.ask(paths.files.readAgain(idFrom(noteId), id), { method: 'POST', body: {} })
-  await expect.poll(() => read(id), PATIENCE).toEqual(['read', 'Bring the blue tent'])
+  await expect.poll(() => read(id), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
 })
 
-test('no file keeps the others from being read', PATIENCE, async () => {
+test('no file keeps the others from being read', SLOW_TEST, async () => {
   await anna.allowAi()
   const files: [string, Buffer, string][] = [
     ['image/png', hugePicture(), 'This picture is too large for Fendles to read.'],
@@ -97,13 +97,13 @@ test('no file keeps the others from being read', PATIENCE, async () => {
   ]
   const ids = await Promise.all(files.map(([mime, bytes]) => add(mime, bytes)))
   const last = await add('text/plain', Buffer.from('The last one'))
-  await expect.poll(() => read(last), PATIENCE).toEqual(['read', 'The last one'])
+  await expect.poll(() => read(last), SLOW_TEST).toEqual(['read', 'The last one'])
   for (const [index, [, , problem]] of files.entries()) {
-    await expect.poll(() => read(ids[index] ?? ''), PATIENCE).toEqual(['failed', problem])
+    await expect.poll(() => read(ids[index] ?? ''), SLOW_TEST).toEqual(['failed', problem])
   }
 })
 
-test('a file without end costs only its reader', PATIENCE, async () => {
+test('a file without end costs only its reader', SLOW_TEST, async () => {
   const endless = { path: '/dev/zero', mime: 'application/pdf' }
   const harmless = { path: import.meta.filename, mime: 'text/plain' }
   const never = new AbortController().signal
@@ -115,7 +115,7 @@ test('a file without end costs only its reader', PATIENCE, async () => {
   expect(await readings[1]).toHaveProperty('words')
 })
 
-test('a model says what a picture without words shows', PATIENCE, async () => {
+test('a model says what a picture without words shows', SLOW_TEST, async () => {
   await server.stop()
   const provider = await startTestProvider()
   provider.answer = (material) =>
@@ -125,6 +125,6 @@ test('a model says what a picture without words shows', PATIENCE, async () => {
   await start({ ai: provider.settings })
   await anna.allowAi()
   await add('image/png', pictureOf(''))
-  await expect.poll(() => search('lighthouse'), PATIENCE).toEqual([[noteId, 'photo']])
+  await expect.poll(() => search('lighthouse'), SLOW_TEST).toEqual([[noteId, 'photo']])
   provider.stop()
 })

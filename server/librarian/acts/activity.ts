@@ -26,7 +26,7 @@ export function activityPage(
   cursor: string | undefined,
 ): z.infer<typeof activityResponseSchema> {
   const [before = '~', lastId = ''] = cursor?.split(' ') ?? []
-  const latest = { order: Sql`"applied_at" DESC, "id" DESC`, most: PAGE + 1 }
+  const latest = { order: Sql`"applied_at" DESC, "id" DESC`, limit: PAGE + 1 }
   const done = Sql`"applied_at" > ? AND ("applied_at", "id") < (?, ?)`
   const found = rows.first(librarian_acts, latest, done, keptSince(), before, lastId)
   const page = found.slice(0, PAGE)

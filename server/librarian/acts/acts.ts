@@ -324,8 +324,8 @@ function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> 
 
 /** A model may have written them. */
 function withPlainWords<Payload extends object>(payload: Payload): Payload {
-  const plain = (text: unknown, most: number) =>
-    typeof text === 'string' ? cutText(collapseWhitespace(text), most) : text
+  const plain = (text: unknown, maxLength: number) =>
+    typeof text === 'string' ? cutText(collapseWhitespace(text), maxLength) : text
   return {
     ...payload,
     ...('name' in payload && { name: plain(payload.name, NAME_MAX_LENGTH) }),

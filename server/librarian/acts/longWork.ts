@@ -8,7 +8,7 @@ import type { ActsResult } from './acts'
 import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
 
 /** In notes. So many are changed before a device stops waiting. */
-const MOST_AT_ONCE = 500
+const MAX_NOTES_AT_ONCE = 500
 /** How often a device hears how far it is. */
 const NEWS_MS = 500
 
@@ -41,7 +41,7 @@ export async function doOrStart(
   const { changeSetId, actIds } = work
   const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
   // Home tells of a new shape by its run, however small the library is.
-  if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MOST_AT_ONCE) {
+  if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MAX_NOTES_AT_ONCE) {
     return work.does === 'apply'
       ? librarian.applyActs({ account, actIds, by: 'person' })
       : librarian.undoActs({ account, actIds })

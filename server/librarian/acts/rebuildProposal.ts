@@ -9,7 +9,7 @@ import { notesInInbox } from './notesInInbox'
 /** So long after somebody answered, nobody asks again whether the library needs a new shape. */
 const PAUSE_MS = 30 * DAY_MS
 
-const FEWEST_NOTES = 30
+const MIN_NOTES = 30
 /** Of all notes, in the Inbox alone. */
 const LARGE_SHARE = 1 / 3
 
@@ -20,7 +20,7 @@ export function* isMuchInInbox(rows: AccountRows): Generator<undefined, boolean>
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)
-  const much = Math.max(FEWEST_NOTES, all * LARGE_SHARE)
+  const much = Math.max(MIN_NOTES, all * LARGE_SHARE)
   let waiting = 0
   for (const noteId of notesInInbox(rows)) {
     if (noteId !== null) waiting++

@@ -43,7 +43,7 @@ export function recordFiling(
 /** What was taken back is remembered: it isn't done again. */
 function forgetOldFilings(rows: AccountRows): void {
   const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
-  const oldest = { order: Sql`"applied_at"`, most: 20 }
+  const oldest = { order: Sql`"applied_at"`, limit: 20 }
   for (const { id } of rows.first(librarian_acts, oldest, old, keptSince())) {
     for (const change of rows.where(librarian_changes, Sql`"act_id" = ?`, id)) {
       rows.remove(librarian_changes, change.id)

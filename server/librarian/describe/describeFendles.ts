@@ -11,8 +11,8 @@ import type { Filing } from '../../filing/filing'
 import type { AccountRows } from '../../storage/accountRows'
 import type { Asker } from '../model/asker'
 
-export const MOST_DESCRIBED = 10
-const LONGEST_DESCRIPTION = 200
+export const MAX_DESCRIBED = 10
+const MAX_DESCRIPTION_LENGTH = 200
 /** Of each fendle. */
 const NOTES_SHOWN = 12
 
@@ -28,7 +28,7 @@ const descriptionsSchema = z.object({
         description: z.string().describe('At most 15 words.'),
       }),
     )
-    .max(MOST_DESCRIBED),
+    .max(MAX_DESCRIBED),
 })
 
 type Parts = { rows: AccountRows; filing: Filing; asker: Asker }
@@ -50,14 +50,14 @@ export async function askForDescriptions(
   return new Map(
     (answer?.fendles ?? []).flatMap(({ fendle_path, description }) => {
       const id = idByPath.get(fendle_path)
-      const text = cutText(collapseWhitespace(description), LONGEST_DESCRIPTION)
+      const text = cutText(collapseWhitespace(description), MAX_DESCRIPTION_LENGTH)
       return id && fendleIds.includes(id) && text !== '' ? [[id, text]] : []
     }),
   )
 }
 
 function titlesOn(rows: AccountRows, fendleId: FendleId): string[] {
-  const latest = { order: Sql`rowid DESC`, most: NOTES_SHOWN }
+  const latest = { order: Sql`rowid DESC`, limit: NOTES_SHOWN }
   const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   return rows.first(noteFilings, latest, onIt, fendleId).flatMap(({ item_id }) => {
     const note = rows.find(notes, item_id)

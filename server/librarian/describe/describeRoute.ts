@@ -9,7 +9,7 @@ import { isAiAllowed } from '../../people/personSettings'
 import type { SignedInEnv } from '../../people/signedIn'
 import { accountRows } from '../../storage/accountRows'
 import { actsOfSet } from '../acts/changeSets'
-import { createAsker, LONGEST_WITH_PERSON_MS } from '../model/asker'
+import { createAsker, PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 import { askForDescriptions } from './describeFendles'
 
 /** Writes the description of a fendle for the person who asks for it. It comes to devices by sync. */
@@ -24,7 +24,7 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
       const message = 'This needs an AI provider, which this server doesn’t have.'
       return c.json({ error: 'not_configured', message }, 501)
     }
-    const asker = createAsker({ db, ai }, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
+    const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const found = await askForDescriptions({ rows, filing, asker }, [fendle.id])
     const description = found.get(fendle.id)
     if (!description) {

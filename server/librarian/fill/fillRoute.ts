@@ -12,7 +12,7 @@ import { readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
 import { openProposals } from '../acts/openProposals'
 import { readAct } from '../acts/proposedAct'
-import { LONGEST_WITH_PERSON_MS } from '../model/asker'
+import { PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 import { openNight } from '../night/night'
 import { fendleFilledBy, findForFendle } from './findForFendle'
 
@@ -27,7 +27,7 @@ export function fillRoute(context: ServerContext) {
     if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
-    const night = openNight(context, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
+    const night = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const { acts, ...looked } = await findForFendle(night, meaning, { ...asked, id: fendle.id })
     const earlier = openProposals(rows, 'fill').filter(
       (act) => fendleFilledBy(readAct(act)) === fendle.id,

@@ -20,9 +20,9 @@ type FendleToFill = { id: FendleId; name: string; description: string | null }
 
 type Belongs = { note: Note; because?: Because }
 
-const MOST_PROPOSED = 200
+const MAX_PROPOSED = 200
 /** So many notes a model is asked about, a part of them with each question. */
-const MOST_ASKED = 60
+const MAX_ASKED = 60
 const ASKED_AT_ONCE = 20
 const READ_LENGTH = 800
 
@@ -68,7 +68,7 @@ export async function findForFendle(
     const isShown = note?.deleted_at === null && note.status !== 'archived'
     if (isShown && !fendlesOfNote({ rows }, id).includes(fendle.id)) candidates.push(note)
   }
-  const asked = asker ? candidates.slice(0, MOST_ASKED) : []
+  const asked = asker ? candidates.slice(0, MAX_ASKED) : []
   const answers = asker ? await askInParts(asker, fendle, asked) : []
   const failedRequests = answers.filter((answer) => answer === null).length
   const isAnswered = answers.length > failedRequests
@@ -79,7 +79,7 @@ export async function findForFendle(
     requests: answers.length,
     failedRequests,
     considered: isAnswered ? asked.length : candidates.length,
-    acts: found.slice(0, MOST_PROPOSED).map(({ note, because }) => {
+    acts: found.slice(0, MAX_PROPOSED).map(({ note, because }) => {
       const others = fendlesOfNote({ rows }, note.id).filter((id) => !isInbox(rows, id))
       const payload = { itemId: note.id, categoryIds: [...others, fendle.id] }
       return { opType: 'set_item_categories', payload, because }

@@ -12,7 +12,7 @@ import { aiNotAllowed } from '../../people/aiNotAllowed'
 import { isAiAllowed } from '../../people/personSettings'
 import type { SignedInEnv } from '../../people/signedIn'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
-import { createAsker, LONGEST_WITH_PERSON_MS } from '../model/asker'
+import { createAsker, PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 
 const INSTRUCTIONS = `Two notes of a person become one. Bring their lines into one good order.
 Copy every line of both notes exactly as it stands; a line that both have comes once. Add nothing and leave nothing out. The title is one of the two titles, or null when neither note has one. A second title that says something else stands as a line above the words of its note.
@@ -35,7 +35,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       const message = 'This needs an AI provider, which this server doesn’t have.'
       return c.json({ error: 'not_configured', message }, 503)
     }
-    const asker = createAsker({ db, ai }, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
+    const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const answer = await asker.ask({
       name: 'merged_note',
       schema: draftSchema,

@@ -5,10 +5,10 @@ import { isAiAllowed } from '../../people/personSettings'
 import { createSpending } from './spending'
 
 /** The answers are long, and at night nobody waits for them. */
-const LONGEST_ANSWER_MS = 60_000
-export const LONGEST_WITH_PERSON_MS = 20_000
+const ANSWER_TIMEOUT_MS = 60_000
+export const PERSON_WAITS_TIMEOUT_MS = 20_000
 /** A model that is silent so often in a row isn't there tonight. */
-const MOST_SILENT = 2
+const MAX_TIMEOUTS_IN_A_ROW = 2
 
 export type Asker = ReturnType<typeof createAsker>
 
@@ -17,13 +17,13 @@ export function createAsker(
   { db, ai }: { db: ServerContext['db']; ai: NonNullable<ServerContext['ai']> },
   account: AccountId,
   stopped: AbortSignal,
-  longestMs = LONGEST_ANSWER_MS,
+  timeoutMs = ANSWER_TIMEOUT_MS,
 ) {
   let silent = 0
   const model = ai(account)
   const spending = createSpending(model.model)
   const asked = { requests: 0, unanswered: [] as string[] }
-  const isGone = () => silent >= MOST_SILENT || !isAiAllowed(db, account)
+  const isGone = () => silent >= MAX_TIMEOUTS_IN_A_ROW || !isAiAllowed(db, account)
   return {
     asked,
     spending,
@@ -31,12 +31,12 @@ export function createAsker(
 
     /** Null when there is no answer of that shape. */
     async ask<Answer>(
-      question: Omit<Question<Answer>, 'longestMs' | 'onUsed'>,
+      question: Omit<Question<Answer>, 'timeoutMs' | 'onUsed'>,
     ): Promise<Answer | null> {
       if (isGone()) return null
       asked.requests++
       try {
-        const answer = await model.answer({ ...question, longestMs, onUsed: spending.add }, stopped)
+        const answer = await model.answer({ ...question, timeoutMs, onUsed: spending.add }, stopped)
         silent = 0
         return answer
       } catch (error) {

@@ -10,7 +10,7 @@ import type { Note } from './night'
 /** Where a note belongs, and the sentence of it that says so. */
 export type Fit = { fendleId: FendleId; confidence: number; because?: Because }
 
-export const MOST_NOTES_ASKED = 10
+export const MAX_NOTES_ASKED = 10
 /** Of each note. What it is about stands at its beginning. */
 const READ_LENGTH = 1500
 
@@ -31,7 +31,7 @@ const fitsSchema = z.object({
         confidence: z.number().min(0).max(1).describe('How sure you are. 0 to 1.'),
       }),
     )
-    .max(MOST_NOTES_ASKED),
+    .max(MAX_NOTES_ASKED),
 })
 
 /** Gives the notes that belong on a fendle of the library. Null when the model doesn't answer. */

@@ -4,11 +4,11 @@ import { Sql } from '@fendles/core/schema/sql'
 import { librarian_acts } from '../../storage/serverTables'
 import { isFree } from '../acts/freeActs'
 import { type ProposedAct, readAct } from '../acts/proposedAct'
-import { askForDescriptions, MOST_DESCRIBED } from '../describe/describeFendles'
+import { askForDescriptions, MAX_DESCRIBED } from '../describe/describeFendles'
 import type { Found, Night } from './night'
 
 /** Fewer notes don't say yet what a fendle is for. */
-const FEWEST_NOTES = 3
+const MIN_NOTES = 3
 
 /** Describes fendles without a description, each of them once: who cleared it wants none. */
 export async function describeFendles(night: Night): Promise<Found[]> {
@@ -24,11 +24,11 @@ export async function describeFendles(night: Night): Promise<Found[]> {
   const bare = rows.where(fendles, Sql`"deleted_at" IS NULL`).filter((fendle) => {
     const { id, name, parent_id: parentId, description } = fendle
     if (description?.trim() || described.has(id) || isInboxFendle({ parentId, name })) return false
-    const few = { order: Sql`rowid`, most: FEWEST_NOTES }
+    const few = { order: Sql`rowid`, limit: MIN_NOTES }
     const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
-    return rows.first(noteFilings, few, onIt, id).length === FEWEST_NOTES
+    return rows.first(noteFilings, few, onIt, id).length === MIN_NOTES
   })
-  const some = bare.slice(0, MOST_DESCRIBED).map(({ id }) => id)
+  const some = bare.slice(0, MAX_DESCRIBED).map(({ id }) => id)
   const { filing } = context
   const found = await askForDescriptions({ rows, filing, asker }, some)
   return [...found].map(([categoryId, description]) => {

@@ -9,15 +9,15 @@ import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings
 import { librarian_looks } from '../../storage/serverTables'
 import { isFree } from '../acts/freeActs'
 import type { ProposedAct } from '../acts/proposedAct'
-import { askForFits, type Fit, MOST_NOTES_ASKED } from './askForFits'
+import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, Night, Note } from './night'
 
 /** Nobody looks over more at once. What is left has its turn once these are decided. */
-const MOST_PROPOSED = 200
+const MAX_PROPOSED = 200
 /** So many notes a model is asked about in one night. */
-const MOST_ASKED = 150
-const MOST_GUESSES_ASKED = 50
+const MAX_ASKED = 150
+const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
 /** One that is less sure isn't worth a question to the person. */
 const WORTH_ASKING = 0.5
@@ -47,14 +47,14 @@ export async function findForInbox(night: Night): Promise<Looked> {
     const act = moveTo(note, fit)
     return { act, isFree: isSure && isFree(rows, act) }
   }
-  const looked = await askAbout(night, { ids: inboxNotes(night), most: MOST_ASKED, foundFor })
+  const looked = await askAbout(night, { ids: inboxNotes(night), max: MAX_ASKED, foundFor })
   if (asker && !asker.isGone()) return looked
 
   // Without a model, and where it gave no answer, their words may still tell.
   const answeredIds = new Set(looked.answered.map(({ id }) => id))
   const guess = await context.filing.guessByWords(rows.account)
   for await (const id of inboxNotes(night)) {
-    if (looked.found.length + waitingIds.size >= MOST_PROPOSED) break
+    if (looked.found.length + waitingIds.size >= MAX_PROPOSED) break
     const note = answeredIds.has(id) || waitingIds.has(id) ? null : night.look(id)
     if (!note) continue
     looked.count++
@@ -72,7 +72,7 @@ export function findForGuesses(night: Night): Promise<Looked> {
   const guessed = asker ? context.filing.guessedNotes(rows.account) : []
   return askAbout(night, {
     ids: guessed.filter((id) => chosenFendlesOfNote({ rows }, id).length === 0),
-    most: MOST_GUESSES_ASKED,
+    max: MAX_GUESSES_ASKED,
     foundFor(note, fit) {
       const isThere = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
       const isBetter = !isThere && fit.confidence >= APPROVAL_ASK_THRESHOLD
@@ -87,18 +87,18 @@ function moveTo({ id }: Note, { fendleId, because }: Fit): ProposedAct {
 
 type Question = {
   ids: Iterable<NoteId> | AsyncIterable<NoteId>
-  most: number
+  max: number
   foundFor: FoundFor
 }
 
 type Part = { some: Note[]; library: FilingLibrary }
 
 /** Asks a model where notes belong, a few at a time. */
-async function askAbout(night: Night, { ids, most, foundFor }: Question): Promise<Looked> {
+async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise<Looked> {
   const { context, rows, asker } = night
   const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }
   if (!asker) return looked
-  const { asked, isCut } = await notesToAsk(night, ids, most)
+  const { asked, isCut } = await notesToAsk(night, ids, max)
 
   async function askAboutSome({ some, library }: Part): Promise<void> {
     const fits = asker && (await askForFits(asker, library, some))
@@ -115,7 +115,7 @@ async function askAbout(night: Night, { ids, most, foundFor }: Question): Promis
   while (asked.length > 0 && !asker.isGone()) {
     const parts: Part[] = []
     while (parts.length < QUESTIONS_AT_ONCE && asked.length > 0) {
-      const some = asked.splice(0, MOST_NOTES_ASKED)
+      const some = asked.splice(0, MAX_NOTES_ASKED)
       parts.push({ some, library: context.filing.libraryFor(rows.account, some.map(textOfNote)) })
       await night.pause()
     }
@@ -128,9 +128,9 @@ async function askAbout(night: Night, { ids, most, foundFor }: Question): Promis
 async function notesToAsk(
   { rows, waitingIds, look, pause }: Night,
   ids: Question['ids'],
-  most: number,
+  max: number,
 ): Promise<{ asked: Note[]; isCut: boolean }> {
-  const [newest] = rows.first(fendles, { order: Sql`"created_at" DESC`, most: 1 }, Sql`TRUE`)
+  const [newest] = rows.first(fendles, { order: Sql`"created_at" DESC`, limit: 1 }, Sql`TRUE`)
   const asked: Note[] = []
   for await (const id of ids) {
     const note = waitingIds.has(id) ? null : look(id)
@@ -138,7 +138,7 @@ async function notesToAsk(
     if (!note || textOfNote(note).trim() === '') continue
     const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
     if (lookedAt > note.client_updated_at && lookedAt > (newest?.created_at ?? '')) continue
-    if (asked.length === most) return { asked, isCut: true }
+    if (asked.length === max) return { asked, isCut: true }
     asked.push(note)
   }
   return { asked, isCut: false }

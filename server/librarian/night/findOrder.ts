@@ -7,8 +7,8 @@ import type { ProposedAct } from '../acts/proposedAct'
 import type { Found, Night } from './night'
 
 /** A person sees at a glance how fewer fendles lie. */
-const FEWEST_FENDLES = 6
-const MOST_CHANGES = 3
+const MIN_FENDLES = 6
+const MAX_CHANGES = 3
 
 const INSTRUCTIONS = `You keep the fendles of a person's own library in order: nested collections of notes.
 Name only what is plainly wrong: two fendles for one and the same subject, which should be one, and fendles that belong inside another that is there. The order is the person's own, so most libraries need no change at all, and empty lists are the best answer then.
@@ -18,14 +18,14 @@ const PATH = 'Copied exactly from the list: the whole path, and only the part be
 const path = z.string().describe(PATH)
 
 const orderSchema = z.object({
-  merges: z.array(z.object({ from_path: path, into_path: path })).max(MOST_CHANGES),
-  moves: z.array(z.object({ fendle_path: path, into_path: path })).max(MOST_CHANGES),
+  merges: z.array(z.object({ from_path: path, into_path: path })).max(MAX_CHANGES),
+  moves: z.array(z.object({ fendle_path: path, into_path: path })).max(MAX_CHANGES),
 })
 
 /** Proposes fendles to join, and fendles to move into others. */
 export async function orderFendles({ context, rows, asker }: Night): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
-  if (!asker || library.fendles.length < FEWEST_FENDLES) return []
+  if (!asker || library.fendles.length < MIN_FENDLES) return []
   const { words, idByPath } = libraryForModel(library)
   const answer = await asker.ask({
     name: 'order',

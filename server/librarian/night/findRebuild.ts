@@ -21,6 +21,6 @@ export async function findRebuild(night: Night): Promise<Found[]> {
 function isPlanWaiting({ rows }: Night): boolean {
   return rows.where(change_sets, Sql`"source" = 'rebuild'`).some(({ id }) => {
     const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
-    return rows.first(librarian_acts, { order: Sql`rowid`, most: 1 }, open, id).length > 0
+    return rows.first(librarian_acts, { order: Sql`rowid`, limit: 1 }, open, id).length > 0
   })
 }

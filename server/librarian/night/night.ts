@@ -50,7 +50,7 @@ export function openNight(
   context: NightContext,
   account: AccountId,
   stopped: AbortSignal,
-  longestAnswerMs?: number,
+  answerTimeoutMs?: number,
 ): Night {
   const { db, ai } = context
   const rows = accountRows(db, account)
@@ -67,7 +67,7 @@ export function openNight(
     waiting,
     waitingIds: new Set(waiting.flatMap(noteIdsOf)),
     settings: readSettings(db, account),
-    asker: ai && createAsker({ db, ai }, account, stopped, longestAnswerMs),
+    asker: ai && createAsker({ db, ai }, account, stopped, answerTimeoutMs),
     stopped,
     filings,
     look(id) {

@@ -138,7 +138,7 @@ async function finishPass(
 /** Whether there may be more to do than at the end of the last pass. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
-  const latest = { order: Sql`"started_at" DESC`, most: 1 }
+  const latest = { order: Sql`"started_at" DESC`, limit: 1 }
   const [last] = accountRows(db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
   const task: Partial<Plan & { reached: number }> = JSON.parse(last?.task ?? '{}')
   if (task.isCut || task.reached === undefined) return true

@@ -11,7 +11,7 @@ type RunSummary = NonNullable<AgentRun['summary']>
 
 type NewRun = { kind: string; trigger: string; summary: RunSummary; task?: unknown }
 
-const MOST_LISTED = 50
+const MAX_LISTED = 50
 
 /** Gives the id of a new run. Whoever starts one ends it, whatever happens. */
 export function startRun(rows: AccountRows, { kind, trigger, summary, task }: NewRun): string {
@@ -55,7 +55,7 @@ export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agen
 
 /** The newest first. */
 export function latestRuns(rows: AccountRows): AgentRun[] {
-  const latest = { order: Sql`"started_at" DESC`, most: MOST_LISTED }
+  const latest = { order: Sql`"started_at" DESC`, limit: MAX_LISTED }
   const runs = rows.first(agent_runs, latest, Sql`TRUE`)
   return runs.map(runForDevice)
 }

@@ -9,7 +9,7 @@ import { accountRows } from '../../storage/accountRows'
 import { agent_runs } from '../../storage/serverTables'
 import { openRuns } from './agentRuns'
 
-const MOST_AN_HOUR = 5
+const MAX_PER_HOUR = 5
 const HOUR_MS = 3600_000
 
 /** The answer to a person who can't start such a run now; null when they can. */
@@ -26,8 +26,8 @@ export function refuseStart(
   }
   const asked = Sql`"kind" = ? AND "trigger" = 'person' AND "started_at" > ?`
   const since = isoNow(new Date(Date.now() - HOUR_MS))
-  const latest = { order: Sql`"started_at" DESC`, most: MOST_AN_HOUR }
-  const oldest = rows.first(agent_runs, latest, asked, kind, since)[MOST_AN_HOUR - 1]
+  const latest = { order: Sql`"started_at" DESC`, limit: MAX_PER_HOUR }
+  const oldest = rows.first(agent_runs, latest, asked, kind, since)[MAX_PER_HOUR - 1]
   if (!oldest) return null
   const retryAfterMs = Date.parse(oldest.started_at) + HOUR_MS - Date.now()
   const retryAfterSeconds = Math.ceil(retryAfterMs / 1000)

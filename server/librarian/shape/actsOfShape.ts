@@ -11,7 +11,7 @@ export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 export type SortedNote = { id: NoteId; onIds: readonly FendleId[]; sorted: Sorted }
 
 /** A single note is no subject of its own. */
-const FEWEST_NOTES = 2
+const MIN_NOTES = 2
 
 /** What gives the library its new shape. The old fendles that it leaves empty are still to come. */
 export function actsOfShape(
@@ -26,7 +26,7 @@ export function actsOfShape(
   for (const { id, parentId, isNew } of planned.toReversed()) {
     const own = notesOf(id)
     if (!isNew) continue
-    if (own.length >= FEWEST_NOTES || holding.has(id)) {
+    if (own.length >= MIN_NOTES || holding.has(id)) {
       if (parentId) holding.add(parentId)
       continue
     }

@@ -21,11 +21,11 @@ export type PlannedFendle = {
   isNew: boolean
 }
 
-const MOST_FAMILIES = 15
-const MOST_IN_FAMILY = 15
+const MAX_FAMILIES = 15
+const MAX_FENDLES_IN_FAMILY = 15
 /** Others would not be names. */
-const LONGEST_NAME = 40
-const LONGEST_DESCRIPTION = 200
+const MAX_NAME_LENGTH = 40
+const MAX_DESCRIPTION_LENGTH = 200
 
 const INSTRUCTIONS = `You give a person's own library a new shape. Its notes lie in nested collections, called fendles: families at the top, and fendles in them.
 Plan all the families and fendles for what the person saves, as they themselves would look for it: by subject and by what is going on in their life, never by the kind of note. Each fendle should get several notes. A small library needs few fendles, and a family may have none in it. Names have one to three words, in the language of the notes.
@@ -40,9 +40,12 @@ const fendleFields = {
 const shapeSchema = z.object({
   families: z
     .array(
-      z.object({ ...fendleFields, fendles: z.array(z.object(fendleFields)).max(MOST_IN_FAMILY) }),
+      z.object({
+        ...fendleFields,
+        fendles: z.array(z.object(fendleFields)).max(MAX_FENDLES_IN_FAMILY),
+      }),
     )
-    .max(MOST_FAMILIES),
+    .max(MAX_FAMILIES),
 })
 
 type Library = {
@@ -73,7 +76,7 @@ export async function designFendles(
   type Asked = { name: string; description: string }
   /** Null for what has no place in a plan. */
   function plan({ name, description }: Asked, parentId: FendleId | null): FendleId | null {
-    const plainName = cutText(collapseWhitespace(name), LONGEST_NAME)
+    const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null
     const isSame = (one: { name: string; parentId: FendleId | null }) =>
       one.parentId === parentId && foldFendleName(one.name) === foldFendleName(plainName)
@@ -85,7 +88,7 @@ export async function designFendles(
       id: newId() as FendleId,
       name: plainName,
       parentId,
-      description: cutText(collapseWhitespace(description), LONGEST_DESCRIPTION) || null,
+      description: cutText(collapseWhitespace(description), MAX_DESCRIPTION_LENGTH) || null,
     }
     const fendle = { ...(known ?? made), isNew: !known }
     planned.set(fendle.id, fendle)

@@ -16,14 +16,14 @@ import type { Sorted } from './actsOfShape'
 import { designFendles, type PlannedFendle } from './designFendles'
 import { fendlesToKeep, notesToShape } from './libraryToShape'
 import { proposeShape } from './proposeShape'
-import { MOST_NOTES_SORTED, sortNotes } from './sortNotes'
+import { MAX_NOTES_SORTED, sortNotes } from './sortNotes'
 
 /** Enough to see what somebody saves. */
-const MOST_TITLES = 300
-const LONGEST_TITLE = 120
+const MAX_TITLES = 300
+const MAX_TITLE_LENGTH = 120
 const QUESTIONS_AT_ONCE = 4
 /** A model that falls silent may come back after a pause. After so many, nobody waits for it. */
-const MOST_SILENT = 4
+const MAX_TIMEOUTS = 4
 
 /** How far a plan is. It is kept with its run, so that a server that starts anew goes on from there. */
 type Task = { planned: PlannedFendle[] | null; silent: number }
@@ -72,7 +72,7 @@ export async function planShape(
     endRun(rows, runId, { status: 'succeeded', ...summary, ...spent() })
   } catch (error) {
     if (stopped.aborted) throw error
-    const mayComeBack = error instanceof ModelSilentError && task.silent < MOST_SILENT
+    const mayComeBack = error instanceof ModelSilentError && task.silent < MAX_TIMEOUTS
     if (mayComeBack && isAiAllowed(context.db, account)) {
       task.silent++
       keepTask()
@@ -86,11 +86,11 @@ export async function planShape(
 
 async function design({ night, asker, noteIds, keptIds }: Asking): Promise<PlannedFendle[]> {
   const { context, rows } = night
-  const step = Math.ceil(noteIds.length / MOST_TITLES)
+  const step = Math.ceil(noteIds.length / MAX_TITLES)
   const some = noteIds.filter((_, index) => index % step === 0)
   const titles = rows.findAll(notes, some).map((note) => {
     const title = displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
-    return cutText(title, LONGEST_TITLE)
+    return cutText(title, MAX_TITLE_LENGTH)
   })
   const { fendles } = context.filing.libraryFor(rows.account, [])
   const planned = await designFendles(asker, { fendles, keptIds, titles })
@@ -126,7 +126,7 @@ async function sortAll(
     await pause()
   }
 
-  const most = QUESTIONS_AT_ONCE * MOST_NOTES_SORTED
+  const most = QUESTIONS_AT_ONCE * MAX_NOTES_SORTED
   for (let start = 0; start < left.length; start += most) {
     tell({
       phase: 'looking',
@@ -134,8 +134,8 @@ async function sortAll(
       edgesTotal: noteIds.length,
     })
     const some = left.slice(start, start + most)
-    const questions = Array.from({ length: Math.ceil(some.length / MOST_NOTES_SORTED) }, (_, nth) =>
-      rows.findAll(notes, some.slice(nth * MOST_NOTES_SORTED, (nth + 1) * MOST_NOTES_SORTED)),
+    const questions = Array.from({ length: Math.ceil(some.length / MAX_NOTES_SORTED) }, (_, nth) =>
+      rows.findAll(notes, some.slice(nth * MAX_NOTES_SORTED, (nth + 1) * MAX_NOTES_SORTED)),
     )
     const answers = await Promise.all(questions.map((asked) => sortNotes(asker, planned, asked)))
     if (answers.every((answer) => answer === null)) {

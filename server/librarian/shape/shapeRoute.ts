@@ -13,7 +13,7 @@ import { startRun } from '../runs/agentRuns'
 import { refuseStart } from '../runs/refuseStart'
 
 /** A person has a few notes in order at a glance. */
-const FEWEST_NOTES = 10
+const MIN_NOTES = 10
 
 type Context = Pick<ServerContext, 'db' | 'jobs'>
 
@@ -31,7 +31,7 @@ export function shapeRoute(context: ServerContext) {
     if (notes === 0) {
       return c.json({ error: 'empty_library', message: 'There are no notes yet.' }, 400)
     }
-    if (notes < FEWEST_NOTES) {
+    if (notes < MIN_NOTES) {
       const message = 'There are too few notes yet to give them a new shape.'
       return c.json({ error: 'library_too_small', message }, 400)
     }
@@ -53,6 +53,6 @@ function startShape({ db, jobs }: Context, account: AccountId): string {
 
 function countNotes({ db }: Context, account: AccountId): number {
   const sql = Sql`SELECT count(*) AS notes FROM (SELECT 1 FROM items WHERE account = ?
-    AND deleted_at IS NULL AND parent_item_id IS NULL AND status <> 'archived' LIMIT ${FEWEST_NOTES})`
+    AND deleted_at IS NULL AND parent_item_id IS NULL AND status <> 'archived' LIMIT ${MIN_NOTES})`
   return Number(prepared(db, sql).get(account)?.notes)
 }

@@ -8,7 +8,7 @@ import { noteCalled, notesForModel } from '../night/askForFits'
 import type { Sorted } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 
-export const MOST_NOTES_SORTED = 40
+export const MAX_NOTES_SORTED = 40
 /** Of each note: enough to see what it is about. */
 const READ_LENGTH = 300
 
@@ -24,7 +24,7 @@ const sortedSchema = z.object({
         fendles: z.array(z.string()).max(3).describe('The names of its fendles, such as f1.'),
       }),
     )
-    .max(MOST_NOTES_SORTED),
+    .max(MAX_NOTES_SORTED),
 })
 
 /** Asks a model which fendle of the new shape each note belongs on. Null when it doesn't answer. */

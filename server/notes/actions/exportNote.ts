@@ -18,10 +18,10 @@ import { originalName } from './originalName'
 import { type ZippedFile, zipFiles } from './zipFiles'
 
 /** As much as the plain form of a zip archive can hold. */
-const MOST_BYTES = 2 ** 32 - 1024 ** 2
+const MAX_BYTES = 2 ** 32 - 1024 ** 2
 
 /** In characters. For longer texts, others don't wait. */
-const MOST_AT_ONCE = 10_000
+const MAX_LENGTH_AT_ONCE = 10_000
 
 /** The note as Markdown, with its files and recordings beside it, in a zip archive. */
 export async function exportNote(
@@ -36,7 +36,7 @@ export async function exportNote(
   }
   const originals = originalFilesOf(parts, account, noteId)
   const size = originals.reduce((sum, { file }) => sum + (file.received?.byteSize ?? 0), 0)
-  if (size > MOST_BYTES) {
+  if (size > MAX_BYTES) {
     throw new Refusal('too_large', 'The files of this note are too large for one export.')
   }
 
@@ -49,7 +49,7 @@ export async function exportNote(
   const { title, content } = note
   // Other notes are not in the archive.
   const written = { title, content, files, notes: {} }
-  const isLong = content.length > MOST_AT_ONCE
+  const isLong = content.length > MAX_LENGTH_AT_ONCE
   const text = isLong ? await exportedApart(account, written) : exportedNote(written)
   const zipped: ZippedFile[] = [
     {

@@ -7,13 +7,13 @@ const EXTENSION = /\.[a-z0-9]{1,10}$/i
 /** Windows keeps these for devices, whatever comes after a dot. */
 const OF_DEVICES = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
 /** In bytes, of which letters of many languages take three. Most systems end at 255. */
-const LONGEST = 200
+const MAX_NAME_BYTES = 200
 
 /** In characters. Nobody reads more in a list of files, and folders stand before it in a path. */
 export const READABLE_NAME = 70
 
-/** A name that every system can store a file under. `longest` counts its characters. */
-export function fileName(text: string, longest = LONGEST): string {
+/** A name that every system can store a file under. `maxLength` counts characters. */
+export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   const clean = text
     .normalize()
     .replace(NOT_IN_NAMES, ' ')
@@ -21,8 +21,8 @@ export function fileName(text: string, longest = LONGEST): string {
     .replace(/^[. ]+/, '')
     .trim()
   const { stem, extension } = partsOf(clean)
-  const short = Buffer.from(cutText(stem, longest - extension.length))
-    .subarray(0, LONGEST)
+  const short = Buffer.from(cutText(stem, maxLength - extension.length))
+    .subarray(0, MAX_NAME_BYTES)
     .toString()
     // What is left of a letter that was cut in two.
     .replace(/\uFFFD$/, '')

@@ -5,11 +5,11 @@ import type { StoredFile } from '../../files/storedFiles'
 import type { AccountRows } from '../../storage/accountRows'
 import { fileName } from './fileNames'
 
-/** What a file is called outside of the library. `longest` counts the characters. */
+/** What a file is called outside of the library. `maxLength` counts characters. */
 export function originalName(
   rows: AccountRows,
   { id, announced, mime, belongsTo }: Pick<StoredFile, 'id' | 'announced' | 'mime' | 'belongsTo'>,
-  longest?: number,
+  maxLength?: number,
 ): string {
   if (belongsTo === 'recording') {
     const recordedAt = rows.find(recordings, id)?.recorded_at ?? ''
@@ -18,5 +18,5 @@ export function originalName(
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
   // Photos come without a name, and some names without an extension.
   const isTyped = extname(name) !== '' || mime === 'application/octet-stream'
-  return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`, longest)
+  return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`, maxLength)
 }

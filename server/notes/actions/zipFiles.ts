@@ -23,11 +23,11 @@ type Entry = {
 /** Thousands of small files would otherwise go over the network one by one. */
 const SENT_AT_ONCE = 64 * 1024
 /** Small files come without any pause, in which others could have their turn. */
-const MOST_AT_ONCE = 100
+const FILES_PER_TURN = 100
 
 // The fields of the plain form end here. Larger numbers stand in one of their own.
-const MOST_32 = 0xffff_ffff
-const MOST_16 = 0xffff
+const MAX_UINT32 = 0xffff_ffff
+const MAX_UINT16 = 0xffff
 
 const [FILE, DESCRIPTOR, ENTRY] = [0x04034b50, 0x08074b50, 0x02014b50]
 const [END, LARGE_END, LARGE_END_PLACE] = [0x06054b50, 0x06064b50, 0x07064b50]
@@ -88,13 +88,13 @@ export async function* zipFiles(
     }
     entries.push(entry)
     yield* sendable()
-    if (entries.length % MOST_AT_ONCE === 0) await nextTurn()
+    if (entries.length % FILES_PER_TURN === 0) await nextTurn()
   }
 
   const start = length
   for (const [index, entry] of entries.entries()) {
     add(indexEntry(entry))
-    if (index % MOST_AT_ONCE === 0) await nextTurn()
+    if (index % FILES_PER_TURN === 0) await nextTurn()
     yield* sendable()
   }
   add(end({ count: entries.length, start, size: length - start }))
@@ -110,7 +110,7 @@ function fileHeader(entry: Entry): Buffer {
 
 /** Stands behind the bytes of a stream. */
 function descriptor({ crc, size }: Entry): Buffer {
-  const isLarge = size >= MOST_32
+  const isLarge = size >= MAX_UINT32
   const facts = Buffer.alloc(isLarge ? 24 : 16)
   facts.writeUInt32LE(DESCRIPTOR)
   facts.writeUInt32LE(crc, 4)
@@ -124,13 +124,13 @@ function descriptor({ crc, size }: Entry): Buffer {
 /** One line of the list at the end, by which programs find the files. */
 function indexEntry(entry: Entry): Buffer {
   const { name, size, start } = entry
-  const isLarge = size >= MOST_32 || start >= MOST_32
+  const isLarge = size >= MAX_UINT32 || start >= MAX_UINT32
   const header = Buffer.alloc(46)
   header.writeUInt32LE(ENTRY)
   header.writeUInt16LE(MADE_ON_UNIX | (isLarge ? LARGE_VERSION : PLAIN_VERSION), 4)
-  writeFacts(header, 6, isLarge ? { ...entry, size: MOST_32 } : entry)
+  writeFacts(header, 6, isLarge ? { ...entry, size: MAX_UINT32 } : entry)
   header.writeUInt16LE(name.at(-1) === SLASH ? FOLDER_RIGHTS : FILE_RIGHTS, 40)
-  header.writeUInt32LE(isLarge ? MOST_32 : start, 42)
+  header.writeUInt32LE(isLarge ? MAX_UINT32 : start, 42)
   if (!isLarge) return Buffer.concat([header, name])
   const numbers = Buffer.alloc(28)
   numbers.writeUInt16LE(1)
@@ -156,12 +156,12 @@ function writeFacts(header: Buffer, at: number, { name, time, size, crc, isStrea
 }
 
 function end({ count, start, size }: { count: number; start: number; size: number }): Buffer {
-  const isLarge = count >= MOST_16 || start >= MOST_32 || size >= MOST_32
+  const isLarge = count >= MAX_UINT16 || start >= MAX_UINT32 || size >= MAX_UINT32
   const plain = Buffer.alloc(22)
   plain.writeUInt32LE(END)
-  for (const at of [8, 10]) plain.writeUInt16LE(isLarge ? MOST_16 : count, at)
-  plain.writeUInt32LE(isLarge ? MOST_32 : size, 12)
-  plain.writeUInt32LE(isLarge ? MOST_32 : start, 16)
+  for (const at of [8, 10]) plain.writeUInt16LE(isLarge ? MAX_UINT16 : count, at)
+  plain.writeUInt32LE(isLarge ? MAX_UINT32 : size, 12)
+  plain.writeUInt32LE(isLarge ? MAX_UINT32 : start, 16)
   if (!isLarge) return plain
   const large = Buffer.alloc(76)
   large.writeUInt32LE(LARGE_END)

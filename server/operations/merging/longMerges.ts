@@ -6,7 +6,7 @@ import { createThreads } from '../../threads'
 import { type Merged, mergeSides, type Sides } from './mergeSides'
 
 /** In characters that have to be compared. So few take no longer than a trip to a thread. */
-const MOST_AT_ONCE = 10_000
+const MAX_LENGTH_AT_ONCE = 10_000
 
 /** Says that an operation needs a merge which may take long: it has to be tried again with it. */
 export class MergeNeeded extends Error {
@@ -49,11 +49,11 @@ export function longMerges(account: AccountId) {
 
 function isQuick({ base, stored, wanted }: Sides): boolean {
   const length = stored.length + wanted.length
-  if (stored !== base) return length + (base?.length ?? 0) <= MOST_AT_ONCE
+  if (stored !== base) return length + (base?.length ?? 0) <= MAX_LENGTH_AT_ONCE
   // Most texts change on one side only, and at one place.
   const start = commonPrefix(stored, wanted)
   const end = commonSuffix(stored, wanted, Math.min(stored.length, wanted.length) - start)
-  return length - 2 * (start + end) <= MOST_AT_ONCE
+  return length - 2 * (start + end) <= MAX_LENGTH_AT_ONCE
 }
 
 function isSame(a: Sides, b: Sides): boolean {

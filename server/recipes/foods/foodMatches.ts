@@ -12,7 +12,7 @@ import type { Foods } from './foods'
 
 const LINES_AT_ONCE = 100
 /** Longer lines name nothing after that. */
-const LONGEST_LINE = 200
+const MAX_LINE_LENGTH = 200
 
 /** The food of each ingredient that names one. A recipe can have thousands, and others don't wait. */
 export async function foodMatches(
@@ -23,7 +23,7 @@ export async function foodMatches(
   for (const [index, ingredient] of ingredients.entries()) {
     if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await nextTurn()
     const { id: ingredientId, amount } = ingredient
-    const text = ingredient.text.slice(0, LONGEST_LINE)
+    const text = ingredient.text.slice(0, MAX_LINE_LENGTH)
     const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
     const found = namedBy(name, foods.byName)
     if (ingredientId === null || !found) continue

@@ -4,16 +4,16 @@ import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import type { Foods } from './foods'
 
-const MOST = 30
+const MAX_FOODS = 30
 /** Nobody types a longer name. */
-const LONGEST_QUERY = 200
+const MAX_QUERY_LENGTH = 200
 
 /**
  * Foods with all these words, or their beginnings, in their names. First comes what an ingredient called
  * so is taken for ("courgettes", "large eggs"), then those that begin with the words.
  */
 export function searchFoods({ all, byName }: Foods, written: string): FoodRecord[] {
-  const query = written.slice(0, LONGEST_QUERY)
+  const query = written.slice(0, MAX_QUERY_LENGTH)
   const wanted = [...new Set(wordsOf(query))]
   if (wanted.length === 0) return []
   const found = all.flatMap(({ food, words }) => {
@@ -27,7 +27,7 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   })
   const named = namedBy(query, byName)?.named
   const foods = found.toSorted((a, b) => a.place - b.place).map(({ food }) => food)
-  return [...new Set(named ? [named, ...foods] : foods)].slice(0, MOST)
+  return [...new Set(named ? [named, ...foods] : foods)].slice(0, MAX_FOODS)
 }
 
 function isMeant(word: string, start: string): boolean {

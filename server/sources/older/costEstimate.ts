@@ -1,7 +1,7 @@
 import type { CostEstimate } from '@fendles/core/wire/olderNotes'
 
 /** What one run may cost. */
-export const MOST_USD = 5
+export const MAX_COST_USD = 5
 
 /** `usd` is null where nobody knows the price of the model. */
 export type Cost = { answers: number; usd: number | null }
@@ -12,7 +12,7 @@ export function estimateRest(
   remaining: number,
 ): CostEstimate {
   const { answers, usd } = cost ?? { answers: 1, usd: 0 }
-  const known = { sampleSize, sampleCostUsd: usd ?? 0, remaining, ceilingUsd: MOST_USD }
+  const known = { sampleSize, sampleCostUsd: usd ?? 0, remaining, ceilingUsd: MAX_COST_USD }
   if (usd === null)
     return { ...known, projectedRemainingUsd: null, unknownReason: 'pricing_unknown' }
   if (answers === 0)

@@ -4,7 +4,7 @@ import type { Job } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
-import { estimateRest, MOST_USD } from './costEstimate'
+import { estimateRest, MAX_COST_USD } from './costEstimate'
 import { findOlderNotes } from './findOlderNotes'
 import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
@@ -12,7 +12,7 @@ import { type ReadingContext, readSome } from './readSome'
 /** The notes that are read before the person is asked. */
 const FEW = 5
 /** After these, one run reads no more than so many. */
-const MOST = 500
+const MAX_NOTES_PER_RUN = 500
 const AT_ONCE = 5
 
 /** Reads links from before anybody could: a few, and the rest once the person agrees. */
@@ -38,12 +38,12 @@ export async function readOlderNotes(
     } else if (!next) {
       const all = await findOlderNotes(rows)
       const found = { ...summary, eligibleAtStart: all.length }
-      saveRun(rows, { id: runId, summary: found, noteIds: all.slice(0, FEW + MOST) })
+      saveRun(rows, { id: runId, summary: found, noteIds: all.slice(0, FEW + MAX_NOTES_PER_RUN) })
     } else if (processed >= eligibleAtStart) {
       endOlderNotes(rows, run, null)
     } else if (!isAiAllowed(db, account)) {
       endOlderNotes(rows, run, 'declined')
-    } else if (next.length === 0 || spentUsd >= MOST_USD) {
+    } else if (next.length === 0 || spentUsd >= MAX_COST_USD) {
       endOlderNotes(rows, run, 'batch_cap')
     } else {
       const read = await readSome(context, { rows, noteIds: next }, stopped)

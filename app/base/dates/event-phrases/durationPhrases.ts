@@ -2,7 +2,7 @@ import type { Run } from './textRuns'
 
 type Duration = { minutes: number; length: number }
 
-const LONGEST_MINUTES = 14 * 24 * 60
+const MAX_MINUTES = 14 * 24 * 60
 
 // The longer readings come first: "for an hour and a half" begins like "for an hour".
 const READINGS: { phrase: RegExp; minutes?: number }[] = [
@@ -40,7 +40,7 @@ export function readDurationPhrase(text: string): Duration | null {
     const { hours = 0, minutes = 0 } = match.groups ?? {}
     const length = Math.round(fixed ?? Number(hours) * 60 + Number(minutes))
     const isPast = /^\s*ago\b/i.test(rest.slice(match[0].length))
-    if (isPast || length <= 0 || length > LONGEST_MINUTES) return null
+    if (isPast || length <= 0 || length > MAX_MINUTES) return null
     return { minutes: length, length: text.length - rest.length + match[0].length }
   }
   return null

@@ -18,7 +18,7 @@ import type { Height } from './useHeight'
 import { useTakesTouches } from './useTakesTouches'
 
 /** Browsers have no status bar whose room would keep a title off the window's edge. */
-const LEAST_TOP = space.s3
+const MIN_TOP_PADDING = space.s3
 
 export type FrameHeader = {
   /** The words of the large title, or what stands in its place. */
@@ -59,7 +59,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
     // The keyboard reaches what scrolling has hidden, and brings it back.
     <View style={styles.layer} onFocus={() => showFrame(chrome)}>
       <FrameMaterial chrome={chrome} hidden={hidden} titleRowHeight={titleRow.height} />
-      <View {...bar.props} style={{ paddingTop: Math.max(safeTop, LEAST_TOP) }}>
+      <View {...bar.props} style={{ paddingTop: Math.max(safeTop, MIN_TOP_PADDING) }}>
         {isPushed && (
           <View style={[styles.row, styles.bar]}>
             <HeaderControl

@@ -3,13 +3,13 @@ import type { ScrollState } from './frameHide'
 /** The stretch along which the thumb moves. */
 type Track = { top: number; height: number }
 
-const LEAST_HEIGHT = 44
+const MIN_HEIGHT = 44
 
 /** As long as the part of the list that one sees, but never too short to take hold of. */
 export function thumbHeight({ contentHeight, viewportHeight }: ScrollState, track: Track): number {
   'worklet'
   const share = contentHeight > 0 ? viewportHeight / contentHeight : 1
-  return Math.min(track.height, Math.max(LEAST_HEIGHT, track.height * share))
+  return Math.min(track.height, Math.max(MIN_HEIGHT, track.height * share))
 }
 
 export function thumbTop(scroll: ScrollState, track: Track): number {

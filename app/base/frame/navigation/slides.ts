@@ -1,13 +1,13 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 
 /** The longest that anything waits for a transition whose end is never told. */
-const LONGEST_TRANSITION_MS = 1000
+const TRANSITION_TIMEOUT_MS = 1000
 
 const transitionEnds = createListeners()
 let slideEndsAt = 0
 
 /** A screen begins to slide. What would make it stutter can wait with `afterSlide`. */
-export function slideStarting(lengthMs = LONGEST_TRANSITION_MS): void {
+export function slideStarting(lengthMs = TRANSITION_TIMEOUT_MS): void {
   slideEndsAt = Date.now() + lengthMs
 }
 
@@ -23,7 +23,7 @@ export function afterSlide(run: () => void): () => void {
 }
 
 /** Runs `run` when the next transition ends, or after the wait. Gives the way to call it off. */
-export function afterTransition(run: () => void, waitMs = LONGEST_TRANSITION_MS): () => void {
+export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS): () => void {
   const release = () => {
     callOff()
     run()

@@ -17,12 +17,12 @@ import type { BandRow } from './dayPage'
 const FIRST_ROWS = 2
 
 /** The most of the window that the band takes. */
-const MOST = 0.4
+const MAX_WINDOW_SHARE = 0.4
 
 /** What the day holds at no hour, above the hours: what is late, whole days, and what is due. */
 export function DayBand({ rows }: { rows: readonly BandRow[] }) {
   const [isOpen, setOpen] = useState(false)
-  const maxHeight = useWindowDimensions().height * MOST
+  const maxHeight = useWindowDimensions().height * MAX_WINDOW_SHARE
   if (rows.length === 0) return null
   const hidden = rows.length - FIRST_ROWS
   const shown = isOpen ? rows : rows.slice(0, FIRST_ROWS)

@@ -113,7 +113,7 @@ function firstOffset(
 ): number {
   const first = layout.segments.flatMap(({ things }) => things)[0]
   const minute = nowMinute ?? first?.from ?? 0
-  const tooFarDown = yOfMinute(layout, minute) - viewable * LOWEST
+  const tooFarDown = yOfMinute(layout, minute) - viewable * MAX_TOP_SHARE
   return tooFarDown > layout.hourHeight ? tooFarDown : 0
 }
 
@@ -123,7 +123,7 @@ const DAY_TOP = space.s3
 const MIDDLE = 0.3
 const ZOOM = 1.25
 /** No further down the window than this. */
-const LOWEST = 0.4
+const MAX_TOP_SHARE = 0.4
 
 const styles = StyleSheet.create({
   body: { flex: 1 },

@@ -8,16 +8,16 @@ type Props<Row> = { rows: readonly Row[]; children(row: Row, at: number): ReactN
 
 /** The first rows of a long list, with a way to see as many again. */
 export function DayRows<Row>({ rows, children }: Props<Row>) {
-  const [most, setMost] = useState(FIRST_ROWS)
-  const left = rows.length - most
+  const [count, setCount] = useState(FIRST_ROWS)
+  const left = rows.length - count
   return (
     <>
-      {rows.slice(0, most).map(children)}
+      {rows.slice(0, count).map(children)}
       {left > 0 && (
         <TextButton
-          label={`Show ${Math.min(left, most)} more`}
+          label={`Show ${Math.min(left, count)} more`}
           tone="accent"
-          onPress={() => setMost(2 * most)}
+          onPress={() => setCount(2 * count)}
           testID="day-more-rows"
         />
       )}

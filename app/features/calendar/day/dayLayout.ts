@@ -91,8 +91,8 @@ export function layoutDay(
 }
 
 /** Something short is drawn longer than it lasts, but never beyond the day. */
-function drawnStretch({ from, to }: { from: number; to: number }, least: number) {
-  const length = Math.max(to - from, least)
+function drawnStretch({ from, to }: { from: number; to: number }, minLength: number) {
+  const length = Math.max(to - from, minLength)
   const start = Math.min(from, MINUTES_PER_DAY - length)
   return { from: start, to: start + length }
 }

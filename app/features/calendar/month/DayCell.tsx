@@ -28,7 +28,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
     <PlainPressable
       target="still"
       role="link"
-      aria-label={daySpoken(contents, { todayKey, zone, shown: MOST_SPOKEN })}
+      aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_SPOKEN_TASKS })}
       // Where another month shows the day too, screen readers and the keyboard find it there alone.
       aria-hidden={!inMonth}
       // The arrow keys lead on from there: Tab would never reach the end of all months.
@@ -55,7 +55,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
 }
 
 /** Of today, which has all tasks that are late, nobody wants to hear more. */
-const MOST_SPOKEN = 12
+const MAX_SPOKEN_TASKS = 12
 
 const DISC = 22
 /** What the block of the date has besides. */

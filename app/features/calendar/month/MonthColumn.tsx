@@ -53,8 +53,8 @@ export function MonthColumn(props: Props) {
   const [startRows] = useState(() => rowsBetween(startY, startY + height, rowHeights))
   const weeks = useDrawnWeeks(startRows, (visible) => {
     // What comes into view if the weeks are as low as they can be.
-    const most = Math.ceil(height / smallestHeight(heights)) + 1
-    return widened(visible, Math.max(0, most - (visible.last - visible.first + 1)))
+    const maxWeeks = Math.ceil(height / smallestHeight(heights)) + 1
+    return widened(visible, Math.max(0, maxWeeks - (visible.last - visible.first + 1)))
   })
   const [isZooming, setZooming] = useState(false)
   const { list, scroll, scroller, glidesTo } = useCalendarList({

@@ -138,8 +138,8 @@ export function spotAt(y: number, heights: RowHeights): Spot {
   const within = y - (month * heights.name + above * heights.week)
   // Above the list it stays as many points away.
   if (within <= heights.name) return { names: month + within / heights.name, weeks: above }
-  const most = (WEEKS_ABOVE[month + 1] ?? above) - above
-  const part = Math.min(most, (within - heights.name) / heights.week)
+  const maxWeeks = (WEEKS_ABOVE[month + 1] ?? above) - above
+  const part = Math.min(maxWeeks, (within - heights.name) / heights.week)
   return { names: month + 1, weeks: above + part }
 }
 

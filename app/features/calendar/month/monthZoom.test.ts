@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { heldHeight, lookOpacity, STEPS, settledStep, stepHeightsFor } from './monthZoom'
 
 const heights = { 1: 70, 2: 110, 3: 210 }
-const least = { 1: 50, 2: 60, 3: 71 }
+const minHeights = { 1: 50, 2: 60, 3: 71 }
 
 test.each([
   ['slowly, short of the middle', { from: 1, height: 89, speed: 0.1 }, 1],
@@ -16,7 +16,7 @@ test.each([
 })
 
 test('steps differ also where there is no room, and each rests in its own look alone', () => {
-  expect(stepHeightsFor(0, least)).toEqual(least)
+  expect(stepHeightsFor(0, minHeights)).toEqual(minHeights)
   expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
   for (const step of STEPS) {
     const shown = STEPS.filter((one) => lookOpacity(one, heights[step], heights) > 0)

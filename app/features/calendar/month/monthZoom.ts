@@ -9,9 +9,9 @@ export type StepHeights = Readonly<Record<Step, number>>
 /** How many weeks fit on the screen. At the second step that is any month but the longest. */
 const WEEKS_ON_SCREEN: Record<Step, number> = { 1: 8.5, 2: 5.5, 3: 2.8 }
 
-/** `room` is what the screen leaves for the weeks, `least` what a week needs at each step. */
-export function stepHeightsFor(room: number, least: StepHeights): StepHeights {
-  const fit = (step: Step) => Math.max(least[step], Math.floor(room / WEEKS_ON_SCREEN[step]))
+/** `room` is the height left for the weeks, `minHeights` what a week needs at each step. */
+export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeights {
+  const fit = (step: Step) => Math.max(minHeights[step], Math.floor(room / WEEKS_ON_SCREEN[step]))
   const small = fit(1)
   const middle = Math.max(fit(2), small + 1)
   return { 1: small, 2: middle, 3: Math.max(fit(3), middle + 1) }
@@ -22,10 +22,10 @@ const GIVE = 0.2
 
 // What runs on the UI thread has to stand below what it calls.
 
-/** Follows less and less, and never goes beyond `most`. */
-function resisted(way: number, most: number): number {
+/** Gives way less and less, and never goes beyond `maxWay`. */
+function resisted(way: number, maxWay: number): number {
   'worklet'
-  return most * (1 - most / (way + most))
+  return maxWay * (1 - maxWay / (way + maxWay))
 }
 
 /** The height of weeks under the fingers. */

@@ -30,7 +30,7 @@ const inTurn = createTurns()
 const TOLD_APART_BY_BYTES = 200_000
 
 /** With more, the server takes none of the note's words. */
-const MOST_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
+const MAX_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 
 const CUT_OFF = failure({
   verb: 'keep',
@@ -55,7 +55,7 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
     const said = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
-    const shared = said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MOST_BYTES)
+    const shared = said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MAX_BYTES)
     // A film takes a while, in which the person may have begun something else.
     const draft = await openDraftFor(client, () => false)
     // First of all: cut off after it, the share comes again and finds no note of that id.

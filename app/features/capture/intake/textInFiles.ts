@@ -4,7 +4,7 @@ import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 
 /** About ten pages. The rest is in the file, which the note keeps whole. */
-const MOST_BYTES = 20_000
+const MAX_BYTES = 20_000
 
 /** What shared text files say, each under its name. Files that hold no text say nothing. */
 export async function textInFiles(
@@ -15,7 +15,7 @@ export async function textInFiles(
   const found = await Promise.all(
     texts.map(async (file) => {
       const address = await files.addressOf(attachmentPath(file))
-      const text = address && readableText(await readBeginning(address, MOST_BYTES))
+      const text = address && readableText(await readBeginning(address, MAX_BYTES))
       if (!text) return ''
       return file.name ? `${file.name}:\n${text}` : text
     }),
@@ -27,7 +27,7 @@ function readableText(bytes: Uint8Array): string {
   if (bytes.includes(0)) return ''
   try {
     // The beginning of a longer file may end within a letter.
-    const stream = bytes.length === MOST_BYTES
+    const stream = bytes.length === MAX_BYTES
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream }).trim()
   } catch {
     return ''

@@ -11,7 +11,7 @@ import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 /** What takes longer isn't measured: the person was away, or the server. */
 const LIMIT_MS = 10 * 60_000
 /** Each of them reads its note whenever the library changes. */
-const MOST_AT_ONCE = 20
+const MAX_CONCURRENT = 20
 const TABLES = ['items', 'ps_crud', 'refused_writes']
 
 let running = 0
@@ -26,7 +26,7 @@ export async function timeCapture(
   client: LibraryClient,
   { noteId, startedAt }: { noteId: NoteId; startedAt: number },
 ): Promise<void> {
-  if (running === MOST_AT_ONCE) return
+  if (running === MAX_CONCURRENT) return
   running++
   try {
     await followCapture(client, noteId, startedAt)

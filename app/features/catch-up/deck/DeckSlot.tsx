@@ -49,7 +49,7 @@ type Props = {
 
 const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 const AT_ONCE = { duration: 0 }
-const MOST_TILT = 5
+const MAX_TILT = 5
 
 /** One card of the deck. It keeps its place here from the back of the deck until it has left. */
 export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: Props) {
@@ -104,7 +104,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
   const underFinger = useAnimatedStyle(() => ({
     transform: [
       { translateX: shift.get() },
-      { rotate: `${(shift.get() / Math.max(1, width)) * MOST_TILT}deg` },
+      { rotate: `${(shift.get() / Math.max(1, width)) * MAX_TILT}deg` },
     ],
   }))
   const words = useAnimatedStyle(() => ({ opacity: deckSlotAt(place.get()).words }))

@@ -10,13 +10,13 @@ import { radius } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-const MOST_NOTES = 6
+const MAX_NOTES = 6
 
 /** Stands where the tiles would, while no fendle holds a note. */
 export function LooseNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()
-  const { data: notes } = useRead(firstNoteRowsRead({ kind: 'unfiled' }, MOST_NOTES))
+  const { data: notes } = useRead(firstNoteRowsRead({ kind: 'unfiled' }, MAX_NOTES))
   if (notes.length === 0) return null
   return (
     <>

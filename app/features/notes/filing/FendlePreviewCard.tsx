@@ -12,7 +12,7 @@ import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { pathAbove, type TaggedFendle } from './noteTags'
-import { type FendlePreview, MOST_NOTES } from './useFendlePreview'
+import { type FendlePreview, MAX_PREVIEW_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
 /** So many lines of normal size fit into a note's tile. */
@@ -61,7 +61,10 @@ export function FendlePreviewCard({ fendle, preview }: Props) {
 /** As high as the notes that come, so that nothing moves then. */
 function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
   const { wellDeep } = useTheme().color
-  const indexes = Array.from({ length: Math.min(noteCount, MOST_NOTES) }, (_, index) => index)
+  const indexes = Array.from(
+    { length: Math.min(noteCount, MAX_PREVIEW_NOTES) },
+    (_, index) => index,
+  )
   return (
     <View role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
       {indexes.map((index) => (

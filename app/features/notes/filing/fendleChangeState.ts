@@ -14,12 +14,12 @@ export function useOpenFendleMove(noteId: NoteId): FendleMove | null {
 }
 
 /** Most changes are with the server before one could read that they wait. */
-const PATIENCE_MS = 2000
+const SHOW_WAITING_AFTER_MS = 2000
 
 export function useFendleChangeState(move: FendleMove | null): FendleChangeState | null {
-  const patienceEnd = move ? Date.parse(move.createdAt) + PATIENCE_MS : 0
-  const now = useNow(move ? [patienceEnd] : [])
+  const showWaitingAt = move ? Date.parse(move.createdAt) + SHOW_WAITING_AFTER_MS : 0
+  const now = useNow(move ? [showWaitingAt] : [])
   if (!move) return null
-  if (move.state !== 'failed') return now >= patienceEnd ? 'waiting' : null
+  if (move.state !== 'failed') return now >= showWaitingAt ? 'waiting' : null
   return move.fendlesChangedTo === null ? 'refused' : 'changed elsewhere'
 }

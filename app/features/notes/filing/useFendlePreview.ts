@@ -6,13 +6,13 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 
 /** Two rows of them. */
-export const MOST_NOTES = 6
+export const MAX_PREVIEW_NOTES = 6
 
 export type FendlePreview = ReturnType<typeof useFendlePreview>
 
 /** What a fendle holds, for a look into it. */
 export function useFendlePreview(fendleId: FendleId | null) {
-  const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MOST_NOTES)
+  const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MAX_PREVIEW_NOTES)
   const { data: notes, isFetched, isError } = useRead(read)
   const counts = useFendleCounts()
   const others = useOthersFendleCounts()

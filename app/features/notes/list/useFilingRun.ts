@@ -7,7 +7,7 @@ import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
 /** Small enough that the line moves on every few seconds. */
 const BATCH = 10
 /** One press doesn't send a whole imported library to a model. */
-const MOST_NOTES = 100
+const MAX_NOTES = 100
 
 /** Asks the server to file loose notes, a few at a time, and tells how far it is. */
 export function useFilingRun() {
@@ -17,7 +17,7 @@ export function useFilingRun() {
   const isAtWork = useRef(false)
 
   async function file(noteIds: readonly NoteId[]): Promise<void> {
-    const ids = noteIds.slice(0, MOST_NOTES)
+    const ids = noteIds.slice(0, MAX_NOTES)
     if (isAtWork.current || ids.length === 0) return
     isAtWork.current = true
     const begun: FilingRun = { ...idleRun, phase: 'running', total: ids.length }

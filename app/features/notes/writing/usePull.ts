@@ -11,7 +11,7 @@ import { useEffect, useState } from 'react'
 type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 
 /** What was found comes with the next sync, as a rule at once. */
-const LONGEST_WAIT_MS = 8000
+const PULL_TIMEOUT_MS = 8000
 
 /** Asks for a part of a note's source, and waits until the offer with it shows. */
 export function usePull(noteId: NoteId, shownOfferId: string | null) {
@@ -27,7 +27,7 @@ export function usePull(noteId: NoteId, shownOfferId: string | null) {
     const timer = setTimeout(() => {
       setAwaited(null)
       setOutcome({ kind: 'receipt', text: FOUND_NOT_HERE_YET })
-    }, LONGEST_WAIT_MS)
+    }, PULL_TIMEOUT_MS)
     return () => clearTimeout(timer)
   }, [isWaiting])
 

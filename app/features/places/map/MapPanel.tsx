@@ -14,7 +14,7 @@ import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording
 import { FENDLE } from './placesTable'
 
 /** More than these are found sooner in the list. */
-const MOST_ROWS = 40
+const MAX_ROWS = 40
 /** No open panel is higher than these. */
 const FIRST_ROWS = 12
 
@@ -91,9 +91,9 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
   const renderRow = (entry: MapEntry) => (
     <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
   )
-  const isLong = entries.length > MOST_ROWS
+  const isLong = entries.length > MAX_ROWS
   // The map waits for the panel, so at first that has only the rows in view.
-  const drawnRows = useDeferredValue(MOST_ROWS, FIRST_ROWS)
+  const drawnRows = useDeferredValue(MAX_ROWS, FIRST_ROWS)
   return (
     <>
       {places.slice(0, drawnRows).map(renderRow)}

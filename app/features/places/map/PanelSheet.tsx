@@ -12,11 +12,11 @@ import { createContext, type ReactNode, useContext, useEffect, useRef, useState 
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
 /** How much of the screen the open panel takes, besides what lies under the tab bar. */
-const MOST = 0.36
+const MAX_WINDOW_SHARE = 0.36
 /** On a phone that lies on its side, some of the map has to show above the panel. */
-const LEAST_MAP = 80
-const LEAST_WIDTH = 280
-const MOST_WIDTH = 420
+const MIN_MAP_HEIGHT = 80
+const MIN_WIDTH = 280
+const MAX_WIDTH = 420
 
 type Heading = {
   /** What the panel shows, in a line. */
@@ -43,8 +43,11 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
   const [contentHeight, setContentHeight] = useState(0)
   const sheetRef = useRef<BottomSheet>(null)
   const closed = headingHeight + bottom
-  const most = Math.min(window.height * MOST + bottom / 2, window.height - top - LEAST_MAP)
-  const open = Math.max(closed + 1, Math.min(closed + contentHeight, Math.round(most)))
+  const maxHeight = Math.min(
+    window.height * MAX_WINDOW_SHARE + bottom / 2,
+    window.height - top - MIN_MAP_HEIGHT,
+  )
+  const open = Math.max(closed + 1, Math.min(closed + contentHeight, Math.round(maxHeight)))
   const rest = isOpen ? 1 : 0
   const shown = isOpen ? open : closed
   const covered = isBeside ? bottom : shown
@@ -86,9 +89,9 @@ function panelPlace(windowWidth: number) {
   const column = Math.min(windowWidth, screenColumn.maxWidth)
   const left = (windowWidth - column) / 2
   const room = left - 2 * layout.gutter
-  return room < LEAST_WIDTH
+  return room < MIN_WIDTH
     ? { isBeside: false, width: column, left }
-    : { isBeside: true, width: Math.min(room, MOST_WIDTH), left: layout.gutter }
+    : { isBeside: true, width: Math.min(room, MAX_WIDTH), left: layout.gutter }
 }
 
 /** The sheet makes its heading by itself, and gives it nothing of ours. */

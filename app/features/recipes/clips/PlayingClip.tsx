@@ -16,7 +16,7 @@ type Props = { clip: StepClip; size: ClipSize; still: string | undefined; onEnd(
 
 const FAILED = failure({ verb: 'play this step' })
 /** Players wait for a poor network without end. */
-const LOADING_PATIENCE_MS = 30_000
+const LOADING_TIMEOUT_MS = 30_000
 
 /** A clip from when it is pressed until it has ended. */
 export function PlayingClip(props: Props) {
@@ -57,7 +57,7 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   const hasFailed = status === 'error' || isGivenUp
   useEffect(() => {
     if (isReady) return
-    const waiting = setTimeout(setGivenUp, LOADING_PATIENCE_MS, true)
+    const waiting = setTimeout(setGivenUp, LOADING_TIMEOUT_MS, true)
     return () => clearTimeout(waiting)
   }, [isReady])
 

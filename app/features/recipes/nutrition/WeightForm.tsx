@@ -24,7 +24,7 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
       ? ''
       : localeNumber(grams, locale, { maximumFractionDigits: 1, useGrouping: false }),
   )
-  const read = typedNumber(typed, locale, { maximum: MOST_GRAMS })
+  const read = typedNumber(typed, locale, { maximum: MAX_GRAMS })
   return (
     <SheetShell
       look="editor"
@@ -55,4 +55,4 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
 }
 
 /** A tonne. */
-const MOST_GRAMS = 1e6
+const MAX_GRAMS = 1e6

@@ -6,7 +6,7 @@ export type PackageField = 'servingGrams' | 'calories' | 'fat' | 'carbs' | 'prot
 export type TypedPackage = Record<PackageField | 'label', string>
 
 /** No food has more energy than pure fat, with some room for what packages round. */
-const MOST_KCAL_PER_GRAM = 9.5
+const MAX_KCAL_PER_GRAM = 9.5
 
 /** The food that somebody typed off a package; null while that can't be one. */
 export function packageFood(typed: TypedPackage, locale: string): ChosenFood | null {
@@ -23,7 +23,7 @@ export function packageFood(typed: TypedPackage, locale: string): ChosenFood | n
     number('protein'),
   ]
   const fits =
-    fat + carbs + protein <= servingGrams * 1.05 && calories <= servingGrams * MOST_KCAL_PER_GRAM
+    fat + carbs + protein <= servingGrams * 1.05 && calories <= servingGrams * MAX_KCAL_PER_GRAM
   if (label === '' || !(servingGrams >= 0.1) || !fits) return null
   return { type: 'package', label, servingGrams, calories, fat, carbs, protein }
 }

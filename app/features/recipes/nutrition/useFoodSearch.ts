@@ -6,7 +6,7 @@ import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 
 const REST_MS = 250
-const LONGEST = 80
+const MAX_QUERY_LENGTH = 80
 
 /** A food that can be chosen: others have no number. */
 type FoundFood = FoodRecord & { id: number }
@@ -15,7 +15,7 @@ type FoundFood = FoodRecord & { id: number }
 export function useFoodSearch(typed: string) {
   const client = useClient()
   const isOnline = useOnline()
-  const words = typed.replace(/\s+/g, ' ').trim().slice(0, LONGEST).trim()
+  const words = typed.replace(/\s+/g, ' ').trim().slice(0, MAX_QUERY_LENGTH).trim()
   const query = useRested(words, REST_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     queryKey: ['foodSearch', query],

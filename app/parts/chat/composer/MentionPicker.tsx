@@ -9,7 +9,7 @@ import { textStyles } from '@fendles/design/type/typography'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useNotesToLink } from '../../editor/tools/useNotesToLink'
 
-const MOST_NOTES = 6
+const MAX_NOTES = 6
 
 type Mentioned = { notes: readonly NoteToLink[]; atCap: boolean; status: string }
 
@@ -24,7 +24,7 @@ type Lookup = {
 export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
   const isOff = query === null || atCap
   const { data = [], isFetching, isError } = useNotesToLink(query ?? '', { isOff })
-  const notes = isOff ? [] : data.slice(0, MOST_NOTES)
+  const notes = isOff ? [] : data.slice(0, MAX_NOTES)
   return { notes, atCap, status: statusLine({ atCap, isError, isFetching }) }
 }
 

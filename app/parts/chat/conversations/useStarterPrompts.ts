@@ -4,11 +4,11 @@ import { starterQuestion } from '@fendles/core/chat/starterQuestion'
 import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
 import { count } from '@fendles/core/wording/count'
 
-const MOST_STARTERS = 4
+const MAX_STARTERS = 4
 
 /** Questions to begin with, which the library can answer. */
 export function useStarterPrompts(): ChatSuggestion[] {
-  return useRead(liveliestFendlesRead(MOST_STARTERS), (fendles) => fendles.map(starterAbout)).data
+  return useRead(liveliestFendlesRead(MAX_STARTERS), (fendles) => fendles.map(starterAbout)).data
 }
 
 function starterAbout({ id, name, noteCount }: LiveliestFendle): ChatSuggestion {

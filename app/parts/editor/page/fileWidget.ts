@@ -18,8 +18,8 @@ type Look = {
 }
 
 /** In CSS pixels: a picture that is taller takes less than the whole width. */
-const TALLEST = 560
-const NARROWEST = 160
+const MAX_HEIGHT = 560
+const MIN_WIDTH = 160
 /** Of the page, left and right of the words. */
 const GUTTERS = 40
 /** Over and under a picture on its line. */
@@ -134,5 +134,5 @@ function shapeOf({ width, height }: FileInText): number {
 
 /** A small picture isn't blown up, and a tall one leaves room for words. A narrow page takes less. */
 function widthOf({ width }: Pick<FileInText, 'width'>, shape: number): number {
-  return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(NARROWEST, TALLEST * shape))
+  return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(MIN_WIDTH, MAX_HEIGHT * shape))
 }

@@ -16,10 +16,10 @@ export function highlightOf(color: string): HighlightColor | null {
   const [red = 0, green = 0, blue = 0, alpha = 1] = channels
     .slice(1)
     .map((part) => Number(part ?? 1))
-  const most = Math.max(red, green, blue)
-  const span = most - Math.min(red, green, blue)
-  if (alpha < 0.2 || span < 30 || most < 120) return null
-  const hue = hueOf({ red, green, blue, most, span })
+  const max = Math.max(red, green, blue)
+  const span = max - Math.min(red, green, blue)
+  if (alpha < 0.2 || span < 30 || max < 120) return null
+  const hue = hueOf({ red, green, blue, max, span })
   return HUES.find(([end]) => hue <= end)?.[1] ?? null
 }
 
@@ -38,9 +38,9 @@ const NAMED: Record<string, HighlightColor> = {
   red: 'pink',
 }
 
-type Channels = Record<'red' | 'green' | 'blue' | 'most' | 'span', number>
+type Channels = Record<'red' | 'green' | 'blue' | 'max' | 'span', number>
 
-function hueOf({ red, green, blue, most, span }: Channels): number {
-  if (most === red) return (((((green - blue) / span) * 60) % 360) + 360) % 360
-  return most === green ? 120 + ((blue - red) / span) * 60 : 240 + ((red - green) / span) * 60
+function hueOf({ red, green, blue, max, span }: Channels): number {
+  if (max === red) return (((((green - blue) / span) * 60) % 360) + 360) % 360
+  return max === green ? 120 + ((blue - red) / span) * 60 : 240 + ((red - green) / span) * 60
 }

@@ -289,11 +289,11 @@ class HtmlReader {
 }
 
 /** Browsers draw no more either. */
-const MOST_COVERED = 1000
+const MAX_SPAN = 1000
 
 function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {
   const span = Number.parseInt(cell.getAttribute(name) ?? '', 10) || 1
-  return Math.min(Math.max(span, 1), MOST_COVERED)
+  return Math.min(Math.max(span, 1), MAX_SPAN)
 }
 
 function areParted(before: Inline[], after: Inline[]): boolean {

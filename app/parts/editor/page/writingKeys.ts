@@ -163,11 +163,11 @@ function moveItems(view: EditorView, lines: readonly Line[], by: number): boolea
 }
 
 /** The nearest item above that is indented by at most so much. */
-function itemAbove(state: EditorState, line: Line, mostIndent: number): LineStart | null {
+function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart | null {
   for (let number = line.number - 1; number > 0; number--) {
     const { text } = state.doc.line(number)
     const start = lineStartOf(text)
-    if (start.item && start.indent.length <= mostIndent) return start
+    if (start.item && start.indent.length <= maxIndent) return start
     if (!start.item && start.indent === '' && text.trim() !== '') return null
   }
   return null

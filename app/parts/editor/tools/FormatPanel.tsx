@@ -58,7 +58,7 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
           borderColor: sheet.borderColor,
           borderTopWidth: sheet.borderWidth,
           minHeight,
-          maxHeight: window.height * MOST_OF_WINDOW,
+          maxHeight: window.height * MAX_WINDOW_SHARE,
           paddingBottom: bottom,
         },
       ]}
@@ -118,7 +118,7 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
 }
 
 /** Above it one still sees what one writes. */
-const MOST_OF_WINDOW = 0.55
+const MAX_WINDOW_SHARE = 0.55
 
 type Style = { command: FormatCommand; type: TextStyleName }
 

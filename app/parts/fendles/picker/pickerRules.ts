@@ -53,7 +53,7 @@ export type Suggestion = {
   reason: string
 }
 
-const MOST_SUGGESTED = 3
+const MAX_SUGGESTED = 3
 
 /** Takes how many similar notes are on each fendle, the most first. */
 export function suggestedFendles(
@@ -66,7 +66,7 @@ export function suggestedFendles(
       const fendle = tree.byId.get(fendleId)
       return fendle && !isInboxFendle(fendle) && !currentIds.includes(fendleId)
     })
-    .slice(0, MOST_SUGGESTED)
+    .slice(0, MAX_SUGGESTED)
     .map(({ fendleId, noteCount }) => ({ id: fendleId, reason: reasonOf(noteCount) }))
 }
 

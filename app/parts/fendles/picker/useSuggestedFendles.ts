@@ -9,7 +9,7 @@ import { useFendleTree } from '../fendleReads'
 import { type Suggestion, suggestedFendles } from './pickerRules'
 
 /** For about as long the sheet rises, and nobody misses the rows. */
-const PATIENCE_MS = 500
+const SUGGESTIONS_TIMEOUT_MS = 500
 
 /**
  * Fendles on which there are notes like this one. None for several, and for what is no note. Null
@@ -33,7 +33,7 @@ export function useSuggestedFendles(
   const [found, setFound] = useState<readonly Suggestion[] | null>(null)
   if (found === null && !isLooking) setFound(suggestedFendles(similar.data, tree.data, currentIds))
   useEffect(() => {
-    const timer = setTimeout(() => setFound((inTime) => inTime ?? []), PATIENCE_MS)
+    const timer = setTimeout(() => setFound((inTime) => inTime ?? []), SUGGESTIONS_TIMEOUT_MS)
     return () => clearTimeout(timer)
   }, [])
   return found

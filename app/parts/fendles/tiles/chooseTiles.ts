@@ -1,6 +1,6 @@
 import { type CountedTile, fullestFirst } from './packTiles'
 
-const MOST_TILES = 12
+const MAX_TILES = 12
 
 /** So much fuller a fendle must be to take another's tile. */
 const TAKES_OVER_FROM = 1.5
@@ -22,7 +22,7 @@ export function chooseTiles(
   const ranked = fendles.toSorted(fullestFirst)
   const held = ranked.filter(({ id }) => before.tiles.includes(id))
   const others = ranked.filter(({ id }) => !before.tiles.includes(id))
-  const chosen = [...held, ...others].slice(0, MOST_TILES)
+  const chosen = [...held, ...others].slice(0, MAX_TILES)
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
   const taken: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {

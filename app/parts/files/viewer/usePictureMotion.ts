@@ -9,7 +9,7 @@ import {
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-const LARGEST = 4
+const MAX_ZOOM = 4
 /** Less than that was no wish to zoom. */
 const ZOOMED = 1.05
 const DOUBLE_TAP = 2.5
@@ -45,7 +45,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
 
   function settle(next: number): void {
     'worklet'
-    const size = next < ZOOMED ? 1 : Math.min(next, LARGEST)
+    const size = next < ZOOMED ? 1 : Math.min(next, MAX_ZOOM)
     if (size !== next || size !== scale.get()) scale.set(withTiming(size, SETTLE))
     saved.set(size)
     if (size === 1) {

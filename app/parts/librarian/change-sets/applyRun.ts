@@ -18,7 +18,7 @@ export type ApplyPorts = {
   onProgress(applied: number): void
 }
 
-const MOST_CALLS = 3
+const MAX_ATTEMPTS = 3
 const RETRY_MS = 700
 
 /** Has the server apply acts. It may be asked again: what is done already counts as done. */
@@ -39,7 +39,7 @@ export async function runChangeSetApply(
       const progress = detail && applyProgress(detail.actions, actionIds)
       if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
       known = progress ?? known
-      if (calls === MOST_CALLS || isRefusal(error)) return applyTransportError(error, known)
+      if (calls === MAX_ATTEMPTS || isRefusal(error)) return applyTransportError(error, known)
     }
     await sleep(calls * RETRY_MS)
   }
@@ -63,7 +63,7 @@ const FOLLOW_MS = 1000
 const FOLLOWED_ANYWAY_MS = 120_000
 /** Afterwards only what still moves is followed. */
 const FRESH_MS = 60_000
-const LONGEST_MS = 20 * 60_000
+const MAX_RUN_MS = 20 * 60_000
 
 /** Waits for a run's end, as long as there is news of it. */
 export async function followRun(
@@ -81,7 +81,7 @@ export async function followRun(
     if (next === null) continue
     if (next.finishedAt) return { run: next, isOver: true }
     if (next.summary?.heartbeatAt !== run?.summary?.heartbeatAt) {
-      until = Math.min(start + LONGEST_MS, Math.max(until, Date.now() + FRESH_MS))
+      until = Math.min(start + MAX_RUN_MS, Math.max(until, Date.now() + FRESH_MS))
     }
     run = next
     onNews(next)

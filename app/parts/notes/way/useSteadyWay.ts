@@ -2,13 +2,13 @@ import { clockNow } from '@fendles/app/base/platform/clock'
 import { useEffect, useState } from 'react'
 import { type NoteWay, noteWayWording } from './noteWay'
 
-const LEAST_MS = 700
+const MIN_DISPLAY_MS = 700
 
 /** The words stay long enough to be read, however soon the note is a step further. */
 export function useSteadyWay(way: NoteWay | null): NoteWay | null {
   const [shown, setShown] = useState({ way, since: clockNow() })
   const isNews = wordingOf(way) !== wordingOf(shown.way)
-  const shownUntil = shown.way === null ? 0 : shown.since + LEAST_MS
+  const shownUntil = shown.way === null ? 0 : shown.since + MIN_DISPLAY_MS
   useEffect(() => {
     if (!isNews) return
     const show = () => setShown({ way, since: clockNow() })

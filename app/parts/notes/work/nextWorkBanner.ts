@@ -10,7 +10,7 @@ export type WorkBanner = NoteWork & {
 }
 
 /** Shorter, nobody could read the words. */
-const LEAST_MS = 700
+const MIN_DISPLAY_MS = 700
 const DONE_MS = 1200
 
 /** The next banner: each wording stays long enough to be read, and new work takes the place of old. */
@@ -20,7 +20,7 @@ export function nextWorkBanner(
   now: number,
 ): WorkBanner | null {
   if (!banner || (banner.isDone && work)) return work && begun(work, now)
-  const end = banner.since + (banner.isDone ? DONE_MS : LEAST_MS)
+  const end = banner.since + (banner.isDone ? DONE_MS : MIN_DISPLAY_MS)
   if (work?.wording === banner.wording) return { ...banner, ...work, nextAt: null }
   if (now < end) return { ...banner, nextAt: end }
   if (work) return begun(work, now)

@@ -5,14 +5,14 @@ const GLIDE = 0.15
 /** A finger that has rested for longer has no speed left. */
 const REST_MS = 80
 /** The sheet comes down no further than this below its rest, however far one pulls. */
-const DEEPEST_PULL = 160
+const MAX_PULL = 160
 
 /** The sheet's top while a finger has taken it to `raw`: past its rest it follows ever less. */
 export function sheetTopWhileDragging(restTop: number, raw: number): number {
   'worklet'
   if (raw <= restTop) return Math.max(0, raw)
   const pull = raw - restTop
-  return restTop + (DEEPEST_PULL * pull) / (DEEPEST_PULL + pull)
+  return restTop + (MAX_PULL * pull) / (MAX_PULL + pull)
 }
 
 export function releaseSpeed(velocity: number, msSinceMove: number): number {

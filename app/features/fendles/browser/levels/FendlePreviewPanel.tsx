@@ -14,7 +14,7 @@ import { PreviewNotes } from './PreviewNotes'
 import { panelPaint } from './panelPaint'
 
 /** The others are one tap further, and the notes want room too. */
-const MOST_CHILDREN = 3
+const MAX_CHILDREN = 3
 
 type PreviewActions = Pick<
   LevelPaneProps,
@@ -37,7 +37,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
   const paint = panelPaint(theme, fendlePigment(tree, id))
   const children = tree.childrenOf(id)
   const found = matchPath?.at(-1)
-  const shownChildren = children.filter((child) => child !== found).slice(0, MOST_CHILDREN)
+  const shownChildren = children.filter((child) => child !== found).slice(0, MAX_CHILDREN)
   const noteCount = counts.get(id)
   const notes = noteCount === undefined ? 'Notes' : count(noteCount, 'note')
   return (

@@ -14,7 +14,7 @@ import type { PanelPaint } from './panelPaint'
 import { TaskRows } from './TaskRows'
 
 /** More than any preview has room for. */
-const MOST_NOTES = 6
+const MAX_NOTES = 6
 
 type Props = {
   fendleId: FendleId
@@ -25,7 +25,7 @@ type Props = {
 
 /** The newest notes of a fendle. */
 export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
-  const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
+  const read = useRead(fendlePreviewNotesRead(fendleId, MAX_NOTES))
   const { data: notes, isFetched, isError, refetch } = read
   const isWaiting = useReadWait(!isFetched && !isError)
   if (notes.length > 0) return <NoteRows notes={notes} paint={paint} />
@@ -38,10 +38,10 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
 /** The next tasks of a fendle without notes, or else what others put on it. */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
-    openTasksInFendleRead({ fendleId, onlyHere: false, limit: MOST_NOTES }),
+    openTasksInFendleRead({ fendleId, onlyHere: false, limit: MAX_NOTES }),
   )
   const others = useRead(
-    sharedNotesRead({ kind: 'fendle', scope: { fendleId, onlyHere: false } }, MOST_NOTES),
+    sharedNotesRead({ kind: 'fendle', scope: { fendleId, onlyHere: false } }, MAX_NOTES),
   )
   if (tasks.length > 0) return <TaskRows tasks={tasks} paint={paint} />
   if (others.data.length > 0) {

@@ -11,7 +11,7 @@ import { useScrollHand } from './useScrollHand'
 /** Rows that fly past aren't selected, as each would draw another preview. */
 const PAUSE_MS = 60
 /** In rows. Another order can take a row thousands of places away, and each would be drawn. */
-const FARTHEST_GLIDE = 12
+const MAX_GLIDE_ROWS = 12
 
 type Selecting = 'rows' | 'selectedId' | 'isInteractive' | 'onTap' | 'onFocusSelect'
 
@@ -45,7 +45,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     const way = Math.abs(offset.current - rowOffset)
     if (rowOffset < 0 || way < 1) return
     isByHand.current = false
-    const isNear = way <= FARTHEST_GLIDE * pitch
+    const isNear = way <= MAX_GLIDE_ROWS * pitch
     list.current?.scrollToOffset({ offset: rowOffset, animated: glides && isNear && !isReduced })
   }
   const rowAt = (rowOffset: number) => rows[rowInFront(rowOffset, { pitch, count: rows.length })]

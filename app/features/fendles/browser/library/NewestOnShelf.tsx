@@ -19,7 +19,7 @@ import type { PanelPaint } from '../levels/panelPaint'
 import { TaskRows } from '../levels/TaskRows'
 
 /** More than any panel has room for. */
-const MOST_ROWS = 6
+const MAX_ROWS = 6
 
 type Props = { paint: PanelPaint }
 
@@ -38,18 +38,18 @@ export function NewestOnShelf({ kind, paint }: Props & { kind: ShelfKind }) {
 }
 
 function NewestNotes({ paint }: Props) {
-  const { data: notes } = useRead(recentNotesRead(MOST_ROWS))
+  const { data: notes } = useRead(recentNotesRead(MAX_ROWS))
   return <NoteRows notes={notes} paint={paint} />
 }
 
 function NewestTasks({ paint }: Props) {
-  const { data: tasks } = useRead(newestOpenTasksRead(MOST_ROWS))
+  const { data: tasks } = useRead(newestOpenTasksRead(MAX_ROWS))
   return <TaskRows tasks={tasks} paint={paint} />
 }
 
 function NewestFiles({ paint }: Props) {
   const { data: files } = useRead(
-    listedFilesRead({ withNotes: true, limit: MOST_ROWS }),
+    listedFilesRead({ withNotes: true, limit: MAX_ROWS }),
     listedFiles,
   )
   return files.map((file) => {
@@ -69,7 +69,7 @@ function NewestFiles({ paint }: Props) {
 }
 
 function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
-  const { data: things } = useRead(recentThingsRead(kind, MOST_ROWS), (rows) =>
+  const { data: things } = useRead(recentThingsRead(kind, MAX_ROWS), (rows) =>
     rows.map((row) => parseThingRow(row)),
   )
   const moment = useMoment()

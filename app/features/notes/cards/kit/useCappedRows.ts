@@ -1,12 +1,12 @@
 import { useState } from 'react'
 
 /** How many rows a card shows by itself. */
-const MOST_ROWS = 6
+const MAX_ROWS = 6
 
 /** The first rows of a card, and what `SeeAllRow` needs to show the others. */
-export function useCappedRows<Row>(rows: readonly Row[], most = MOST_ROWS) {
+export function useCappedRows<Row>(rows: readonly Row[], maxRows = MAX_ROWS) {
   const [isExpanded, setExpanded] = useState(false)
-  if (isExpanded || rows.length <= most) return { shown: rows, seeAll: null }
+  if (isExpanded || rows.length <= maxRows) return { shown: rows, seeAll: null }
   const seeAll = { label: `See all ${rows.length}`, onPress: () => setExpanded(true) }
-  return { shown: rows.slice(0, most), seeAll }
+  return { shown: rows.slice(0, maxRows), seeAll }
 }

@@ -1,7 +1,7 @@
 /** How much of the page the rail takes where it is half open. */
 const HALF = 0.55
 /** The rail never rests so high that there is no room to write. */
-const MOST_AT_REST = 0.4
+const MAX_REST_SHARE = 0.4
 /** Leaves a strip of paper between the bar and the open rail. */
 const GAP_UNDER_BAR = 8
 
@@ -16,7 +16,7 @@ type Room = {
 /** How high the rail stands at each of its rests, from the lowest on. */
 export function railRests({ pageHeight, barHeight, restingHeight }: Room): number[] {
   const full = pageHeight - barHeight - GAP_UNDER_BAR
-  const rest = Math.min(restingHeight, Math.round(pageHeight * MOST_AT_REST))
+  const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))
   const half = Math.round(pageHeight * HALF)
   // On a very low page the rail opens at once.
   return half < full ? [rest, half, full] : [rest, full]
@@ -24,11 +24,11 @@ export function railRests({ pageHeight, barHeight, restingHeight }: Room): numbe
 
 /** Of a card's beginning, where its rows don't say how much of it can show without cutting one. */
 const PEEK = 112
-const LEAST_PEEK = 44
-const MOST_PEEK = 140
+const MIN_PEEK = 44
+const MAX_PEEK = 140
 
 /** How much of its first card a resting rail shows: whole rows, as far as there is room for them. */
 export function peekHeight(rowEnds: readonly number[]): number {
-  const whole = Math.max(...rowEnds.filter((end) => end <= MOST_PEEK))
-  return whole >= LEAST_PEEK ? whole : PEEK
+  const whole = Math.max(...rowEnds.filter((end) => end <= MAX_PEEK))
+  return whole >= MIN_PEEK ? whole : PEEK
 }

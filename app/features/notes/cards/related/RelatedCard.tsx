@@ -14,12 +14,12 @@ import { RELATED_FAILED } from './relatedTab'
 import { useNoteRelated } from './useNoteRelated'
 import { useRelatedActions } from './useRelatedActions'
 
-const MOST_ROWS = 5
+const MAX_ROWS = 5
 
 /** The notes that belong with one, and why. */
 export function RelatedCard({ noteId }: { noteId: NoteId }) {
   const { data: notes, isError, refetch } = useNoteRelated(noteId)
-  const { shown, seeAll } = useCappedRows(notes, MOST_ROWS)
+  const { shown, seeAll } = useCappedRows(notes, MAX_ROWS)
   const actions = useRelatedActions(noteId)
   const zone = useActiveTimezone()
   const now = useToday(zone)

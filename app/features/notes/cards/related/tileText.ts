@@ -4,7 +4,7 @@ import { cutText } from '@fendles/core/values/cutText'
 /** About what four short lines hold. */
 const TILE_LENGTH = 64
 /** What the narrow lines of a tile hold of a word. */
-const LONGEST_PIECE = 7
+const MAX_PIECE_LENGTH = 7
 const SOFT_HYPHEN = '\u00ad'
 
 /** The first words of a note, for the small tile that stands where it has no picture. */
@@ -32,7 +32,7 @@ export function withHyphenPoints(text: string): string {
 
 function inPieces(word: string): string {
   const letters = word.match(/\P{M}\p{M}*/gu) ?? []
-  const count = Math.ceil(letters.length / LONGEST_PIECE)
+  const count = Math.ceil(letters.length / MAX_PIECE_LENGTH)
   const startOf = (piece: number) => Math.round((piece * letters.length) / count)
   return Array.from({ length: count }, (_, piece) =>
     letters.slice(startOf(piece), startOf(piece + 1)).join(''),

@@ -5,7 +5,7 @@ import { useQuery } from '@tanstack/react-query'
 
 const ASK_AGAIN_MS = 8000
 /** A large library is read on without anybody waiting for it. */
-const MOST_ANSWERS = 6
+const MAX_ANSWERS = 6
 
 /**
  * Has the server look for related notes where a note has none, and tells whether it still does. What
@@ -18,7 +18,7 @@ export function useRelatedSearch(noteId: NoteId, { hasNone }: { hasNone: boolean
     queryFn: async ({ client, queryKey }) => {
       const { status } = await api.refreshRelated(noteId)
       const answers = client.getQueryState(queryKey)?.dataUpdateCount ?? 0
-      return status === 'queued' && answers < MOST_ANSWERS
+      return status === 'queued' && answers < MAX_ANSWERS
     },
     enabled: hasNone && !isAiOff,
     retry: false,

@@ -47,12 +47,12 @@ export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
 }
 
 /** Tall videos are cropped, so that the words under them stay near. */
-const TALLEST_SHAPE = 4 / 5
+const MIN_ASPECT_RATIO = 4 / 5
 
 function shapeOf({ video, poster }: VideoBlock): number {
   const sized = [video, poster].find((entry) => entry?.width && entry.height)
   if (!sized?.width || !sized.height) return 16 / 9
-  return Math.max(sized.width / sized.height, TALLEST_SHAPE)
+  return Math.max(sized.width / sized.height, MIN_ASPECT_RATIO)
 }
 
 type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {

@@ -19,7 +19,7 @@ import { TaskOnNoteRow } from './TaskOnNoteRow'
 import { useNoteTaskActions } from './useNoteTaskActions'
 import { useNoteTasks } from './useNoteTasks'
 
-const MOST_ROWS = 10
+const MAX_ROWS = 10
 
 /** The tasks of a note. They are lines of its text, so what is done here is done there. */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
@@ -33,7 +33,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   const actions = useNoteTaskActions(noteId)
 
   const rows = noteTaskRows({ tasks, subNotes, checklists, noteContent, now, zone })
-  const { shown, seeAll } = useCappedRows(rows, MOST_ROWS)
+  const { shown, seeAll } = useCappedRows(rows, MAX_ROWS)
   const openTasks = rows.filter((row): row is TaskOnNote => row.kind === 'task' && !isDone(row))
   const onlyList = isFetched ? onlyListOf(rows) : null
   // Before it is seen, or its lines would push in.
