@@ -43,7 +43,7 @@ function skippedIn(file: string): string[] {
 /** It reads the whole app, which takes a busy machine minutes. */
 const SLOW_TEST = { timeout: 900_000 }
 
-test('the compiler remembers what every component and hook made', SLOW_TEST, async () => {
+test('the React Compiler can memoize every component and hook', SLOW_TEST, async () => {
   const files = await Array.fromAsync(
     glob('{app,design}/**/*.{ts,tsx}', {
       cwd: root,
