@@ -1,21 +1,21 @@
 import { twoDigits } from '../values/twoDigits'
 import { DAY_MS, wallToInstant } from './zones'
 
-/** The day that a date has on the device's calendar. */
+/** The day key of a date, by the device's calendar. */
 export function formatDayKey(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
-/** The start of a day on the device's calendar. */
+/** The start of a day, by the device's calendar. */
 export function parseDayKey(key: string): Date {
   const date = new Date(2000, 0)
-  // The constructor itself takes the year 2 for 1902.
+  // The Date constructor reads years below 100 as 19xx.
   date.setFullYear(yearOfMonth(key), monthIndexOf(key), Number(key.slice(8, 10)))
   return date
 }
 
-/** Keeps the clock time. */
+/** Keeps the time of day. */
 export function addDays(date: Date, n: number): Date {
   const moved = new Date(date)
   moved.setDate(moved.getDate() + n)
@@ -26,12 +26,12 @@ export function shiftDay(key: string, n: number): string {
   return new Date((dayNumberOf(key) + n) * DAY_MS).toISOString().slice(0, 10)
 }
 
-/** Whole days from 1 January 1970; the difference of two is the days between them. */
+/** Days since 1 January 1970. Subtract two to get the days between them. */
 export function dayNumberOf(key: string): number {
   return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS
 }
 
-/** The first instant of a day in a zone, which isn't midnight where the clocks skip it. */
+/** The first instant of a day in a time zone. This isn't midnight if the clocks skip it. */
 export function startOfDay(key: string, zone: string | null | undefined): number {
   return wallToInstant(dayNumberOf(key) * DAY_MS, zone)
 }

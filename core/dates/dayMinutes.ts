@@ -5,10 +5,10 @@ import { DAY_MS, type Instant, instantToWall, wallToInstant } from './zones'
 
 export const MINUTES_PER_DAY = 1440
 
-/** A minute of a day, as the clock of some zone shows it. */
+/** A day and a minute of that day, in some time zone. */
 export type DayMinute = { day: string; minute: number }
 
-/** Minutes past midnight count into the next day. */
+/** `minute` may be past midnight, which gives the next day. */
 export function dayMinute(day: string, minute: number): DayMinute {
   const days = Math.floor(minute / MINUTES_PER_DAY)
   return { day: shiftDay(day, days), minute: minute - days * MINUTES_PER_DAY }
@@ -25,12 +25,12 @@ export function clockTime(minute: number): string {
   return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }
 
-/** What the clocks of a zone show at that moment. */
+/** The clock time in a zone at that instant. */
 export function clockTimeInZone(instant: Instant, zone: string): string {
   return clockTime(dayMinuteAt(instant, zone).minute)
 }
 
-/** The minute of the day that a clock shows as "17:00". */
+/** Minutes since midnight of "17:00". */
 export function minuteOfClock(time: string): number {
   const [hour = 0, minute = 0] = time.split(':').map(Number)
   return hour * 60 + minute

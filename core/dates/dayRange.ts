@@ -1,2 +1,2 @@
-/** Some days in a row, by their keys. Both are included. */
+/** A range of days, by their keys. Both ends are included. */
 export type DayRange = { from: string; to: string }

@@ -52,7 +52,7 @@ export function clockToken(instant: string | Date, zone: string): string {
   return digits + suffix
 }
 
-/** A stored start of a day means that there is no time. It is 1am where the clocks skip midnight. */
+/** Null if the instant is the start of a day, which means "no time". Where the clocks skip midnight, that is 1am. */
 export function timeWording(instant: string, zone: string): string | null {
   if (!isTime(instant)) return null
   const time = dayMinuteAt(instant, zone)
@@ -60,7 +60,7 @@ export function timeWording(instant: string, zone: string): string | null {
   return isDayStart ? null : clockToken(instant, zone)
 }
 
-/** `weekday` puts the weekday before a date that is further than six days away. */
+/** `weekday` adds the weekday to dates more than six days away. */
 export function dayWording(
   instant: string,
   now: Date,
@@ -101,7 +101,7 @@ export function weekdayNumberWording({ key, time }: DayValue): string | null {
   return withTime(`${shortWeekday} ${number}`, time)
 }
 
-/** A day that isn't past: "Today", "Tomorrow", later "Wed 12". */
+/** For today and later: "Today", "Tomorrow", then "Wed 12". */
 export function comingDayWording({ key, time }: DayValue, todayKey: string): string | null {
   const distance = daysFromTodayKey(key, todayKey)
   if (distance === null) return null
@@ -120,7 +120,7 @@ export function dayValueWording(value: DayValue | null, todayKey: string, empty 
   return withTime(date, value.time)
 }
 
-/** For reading aloud. */
+/** For screen readers. */
 export function spokenDayWording(key: string, todayKey: string): string | null {
   if (!isDayKey(key) || !isDayKey(todayKey)) return null
   return dayDateLabel(key) + otherYear(key, todayKey)
@@ -131,7 +131,7 @@ export function dayDateLabel(key: string): string {
   return `${weekday} ${number} ${month}`
 }
 
-/** "Tuesday, Mar 5", or "Tue, Mar 5" where that has no room. */
+/** "Tuesday, Mar 5", or "Tue, Mar 5" if there is little room. */
 export function mastheadHeadline(
   moment: string | Date,
   zone: string,

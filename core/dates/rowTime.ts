@@ -1,12 +1,12 @@
 const UTC_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d+))?(Z|[+-]\d{2}:?\d{2})$/
 const STORED_OR_SHORTER = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d{1,6}))?Z$/
 
-/** Stored times have six fraction digits and end in "Z", so that text order is time order. */
+/** The format of stored times: six fraction digits and "Z", so that they sort as text. */
 export function isoNow(date = new Date()): string {
   return date.toISOString().replace('Z', '000Z')
 }
 
-/** Text that is no time comes back as it is. */
+/** Converts a time to the stored format. Returns text that isn't a time unchanged. */
 export function sixDigitTime(text: string): string {
   const match = UTC_TIME.exec(text)
   if (!match) return text
@@ -16,7 +16,7 @@ export function sixDigitTime(text: string): string {
   return Number.isNaN(time.getTime()) ? text : isoNow(time)
 }
 
-/** A bound for comparisons with stored times. */
+/** A value to compare stored times with. */
 export function timeBound(value: Date | string): string {
   const match = typeof value === 'string' ? STORED_OR_SHORTER.exec(value) : null
   if (match) return `${match[1]}.${sixDigits(match[2])}Z`
@@ -25,7 +25,7 @@ export function timeBound(value: Date | string): string {
   return isoNow(time)
 }
 
-/** `time`, or one millisecond after `previous` when it isn't later than that. */
+/** `time`, or one millisecond after `previous` if `time` isn't later. */
 export function laterRowTime(time: string, previous: string | null | undefined): string {
   const earlier = previous ? Date.parse(previous) : 0
   return Date.parse(time) <= earlier ? isoNow(new Date(earlier + 1)) : time

@@ -1,8 +1,8 @@
 import { vi } from 'vitest'
 
 /**
- * Lets a test be in another time zone until `vi.restoreAllMocks`. In threads, where some tests run, the
- * environment's `TZ` changes nothing.
+ * Sets the device's time zone until `vi.restoreAllMocks`. Setting `TZ` has no effect in worker threads, where some
+ * tests run.
  */
 export function stubDeviceZone(timeZone: string): void {
   const { resolvedOptions } = Intl.DateTimeFormat.prototype

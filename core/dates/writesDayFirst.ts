@@ -1,4 +1,4 @@
-/** Whether people with that language write 5 January as "5/1"; without one, that of the device. */
+/** Whether people with this locale write 5 January as "5/1". Uses the device's locale by default. */
 export function writesDayFirst(locale?: string): boolean {
   try {
     const parts = new Intl.DateTimeFormat(locale).formatToParts(0).map(({ type }) => type)

@@ -1,9 +1,9 @@
 import { IANAZone } from 'luxon'
 
-/** Milliseconds since 1970, a date, or ISO-8601 text. */
+/** Milliseconds since 1970, a Date, or ISO 8601 text. */
 export type Instant = number | Date | string
 
-/** Two UTC texts: the first instant of a period and the first instant after it. */
+/** UTC texts of the first instant of a period and the first instant after it. */
 export type UtcRange = { start: string; end: string }
 
 type CalendarParts = { year: number; month: number; day: number }
@@ -18,14 +18,14 @@ const DAY_OFFSET_LIMIT = 40_000
 
 const knownNames = new Map<string, boolean>()
 
-/** Offsets by UTC day; null marks a day on which the offset changes. */
+/** Offsets by UTC day. Null marks a day on which the offset changes. */
 type ZoneOffsets = { zone: IANAZone; byDay: Map<number, number | null> }
 const zoneOffsets = new Map<string, ZoneOffsets>()
 let dayOffsetCount = 0
 
 /**
- * For whoever hands a zone to the rules, which never ask the device themselves. Always a valid name:
- * a browser that doesn't know its zone says "Etc/Unknown".
+ * The device's time zone, always a valid name: some browsers report "Etc/Unknown". Rules in `core/` never call this;
+ * they receive the zone as an argument.
  */
 export function getDeviceTimezone(): string {
   try {
@@ -37,7 +37,8 @@ export function getDeviceTimezone(): string {
 
 export function isDayKey(value: unknown): value is string {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
-  // Not read from the text: phones take the 13th month for January, as all take 30 February for March.
+  // Doesn't parse the text with `Date`, which turns 30 February into a day in March, and on phones month 13 into
+  // January.
   const [year, month, day] = keyNumbers(value)
   const date = new Date(midnightWall([year, month, day]))
   return date.getUTCMonth() === month - 1 && date.getUTCDate() === day
@@ -47,7 +48,7 @@ export function isValidZoneName(name: string): boolean {
   const known = knownNames.get(name)
   if (known !== undefined) return known
   if (knownNames.size >= VALIDITY_LIMIT) knownNames.clear()
-  // Some platforms also take "+05:00" as a zone, others don't: it is no zone name.
+  // Some platforms accept "+05:00" as a zone and others don't, so we never do.
   const valid = /^[A-Za-z]/.test(name) && IANAZone.isValidZone(name)
   knownNames.set(name, valid)
   return valid
@@ -58,8 +59,8 @@ export function readableZone(name: string | null | undefined): string {
 }
 
 /**
- * Milliseconds to add to an instant to get the zone's wall time. The platform's zone
- * reads are slow on phones, so a day without a change is asked for once.
+ * Add this to an instant to get local time. Results are cached by day, because phones take long to compute offsets;
+ * days with a clock change are never cached.
  */
 export function offsetAt(zone: string, instant: number): number {
   if (zone === 'UTC') return 0
@@ -99,14 +100,14 @@ function exactOffset(entry: IANAZone, instant: number): number {
   return Math.round(entry.offset(instant) * 60_000)
 }
 
-/** Wall times are written as the milliseconds that the same date and clock time have in UTC. */
+/** Local times are represented as the milliseconds that the same date and time would have in UTC. */
 export function instantToWall(instant: number, zone: string | null | undefined): number {
   return instant + offsetAt(readableZone(zone), instant)
 }
 
 /**
- * A time that occurs twice is its first occurrence. A skipped time moves on by the
- * length of the gap.
+ * If a local time occurs twice, this returns the first one. If it is skipped, the result is later by the length of
+ * the gap.
  */
 export function wallToInstant(wall: number, zone: string | null | undefined): number {
   const name = readableZone(zone)
@@ -140,7 +141,7 @@ export function hourMinuteInZone(instant: Instant, zone: string): ClockParts {
   return { hour: wall.getUTCHours(), minute: wall.getUTCMinutes() }
 }
 
-/** `weekday` counts from Sunday = 0. */
+/** `weekday` is 0 for Sunday. */
 export function zonedNowParts(instant: Instant, zone: string): WallClock & { weekday: number } {
   const wall = wallDate(instant, zone)
   return {
@@ -189,7 +190,7 @@ export function wallClockToUtcIso(clock: WallClock, zone: string): string {
   return wallToUtcIso(midnightWall([year, month, day]) + secondOfDay * 1000, zone)
 }
 
-/** The zone's wall clock at an instant, to be read through the date's UTC fields. */
+/** Local time at an instant, as a Date to read through its UTC fields. */
 function wallDate(instant: Instant, zone: string): Date {
   requireZone(zone)
   const time = new Date(instant).getTime()
@@ -201,7 +202,7 @@ function midnights(start: YearMonthDay, end: YearMonthDay, zone: string): UtcRan
   return { start: midnight(start, zone), end: midnight(end, zone) }
 }
 
-/** Months and days past the end of their year or month roll over. */
+/** Months and days may be out of range; they roll over. */
 type YearMonthDay = [year: number, month: number, day: number]
 
 function midnight(day: YearMonthDay, zone: string): string {
@@ -209,7 +210,7 @@ function midnight(day: YearMonthDay, zone: string): string {
 }
 
 function midnightWall([year, month, day]: YearMonthDay): number {
-  // Date.UTC would take the year 50 for 1950.
+  // `Date.UTC` reads years below 100 as 19xx.
   return new Date(0).setUTCFullYear(year, month - 1, day)
 }
 

@@ -1,44 +1,44 @@
 import type { FendleId, NoteId, ThingId } from '../ids/recordId'
 import type { EventTimes } from './eventTimes'
 
-/** An event as the calendar shows it. One that repeats is there once for each of its dates. */
+/** An event as shown in the calendar. A repeating event appears once for each of its dates. */
 export type CalendarEvent = EventTimes & {
-  /** Of the date, where the event repeats. It stays when the series moves. */
+  /** For a repeating event, the id of this date. It stays the same when the series moves. */
   id: ThingId
   name: string
   startsAt: string
-  /** The one that it was filed on first, or its series. */
+  /** The fendle it was filed on first, or that of its series. */
   fendle: { id: FendleId; name: string } | null
-  /** As stored: `eventColours` makes of it what is drawn. */
+  /** The stored value. `eventColours` turns it into the colours to draw. */
   colour: string | null
   from: CalendarSource | null
   placeId: ThingId | null
   placeName: string | null
-  /** Its own notes first, then those of its series. */
+  /** The notes of this date first, then those of its series. */
   noteIds: readonly NoteId[]
   repeat: RepeatedDate | null
 }
 
-/** Which date of a series. */
+/** Identifies one date of a series. */
 type RepeatedDate = {
   seriesId: ThingId
-  /** The start that the date has in the repeat. It changes when the series moves. */
+  /** The date's start according to the repeat rule. It changes when the series moves. */
   occurrenceStart: string
-  /** It has a row of its own, because it differs from the others or has notes. */
+  /** Whether the date has its own row, because it differs from the others or has notes. */
   hasRow: boolean
 }
 
-/** The phone's calendar in which an event stands too. */
+/** The phone's calendar that also has this event. */
 export type CalendarSource = {
   calendarId: string
   calendarName: string
-  /** Nobody can change it there, so nobody can here. */
+  /** The phone's calendar is read-only, so the event can't be edited here either. */
   readOnly: boolean
-  /** Nothing reaches the phone's calendar any more. */
+  /** The event is no longer synced with the phone's calendar. */
   detached: boolean
   calendarGone: boolean
-  /** Where the event was made: on the phone, or here. */
+  /** Where the event was created. */
   origin: 'provider' | 'fendles'
-  /** The repeating event that it is a date of, in the library or on the phone. */
+  /** The repeating event it belongs to, in the library or on the phone. */
   seriesId: string | null
 }

@@ -18,7 +18,7 @@ const EVENT_MAX_DAYS = 366
 type Zone = string | null | undefined
 type NamedEvent = EventTimes & { id: string; name: string }
 
-/** Null when the event has no readable start. An all-day event keeps its days in every zone. */
+/** Null if the event has no readable start. All-day events are on the same days in every time zone. */
 export function eventFirstDay(event: EventTimes, zone: Zone): string | null {
   return daySpan(event, zone)?.first ?? null
 }
@@ -27,7 +27,7 @@ export function eventLastDay(event: EventTimes, zone: Zone): string | null {
   return daySpan(event, zone)?.last ?? null
 }
 
-/** Whole days are over with the last of them. */
+/** All-day events are over when their last day ends. */
 export function isEventOver(
   event: EventTimes,
   { now, zone }: { now: Date; zone: string },
@@ -47,7 +47,7 @@ export function eventWhenOf(times: EventTimes): EventWhen | null {
   return day === null ? null : { allDay: true, day, lastDay: eventLastDay(times, timezone) }
 }
 
-/** The events of each day that has any, days and events in order. */
+/** Groups events by day. Days and events are in order; days without events are missing. */
 export function bucketEventsByDay<E extends NamedEvent>(
   events: readonly E[],
   fromDay: string,
@@ -65,7 +65,7 @@ export function bucketEventsByDay<E extends NamedEvent>(
   return new Map([...byDay].sort(([a], [b]) => compareTexts(a, b)))
 }
 
-/** All-day events first, then by start; of two that start together the longer one first. */
+/** All-day events first, then by start. If two start together, the longer one comes first. */
 export function compareEvents(a: NamedEvent, b: NamedEvent): number {
   if (a.allDay !== b.allDay) return a.allDay ? -1 : 1
   return (
@@ -81,7 +81,7 @@ function toSeconds(time: string | null): string {
   return time?.slice(0, 19) ?? ''
 }
 
-/** Keeps the clock time and the length. An event without a time becomes all-day. */
+/** Moves an event to another day, keeping its time and length. An event without a time becomes all-day. */
 export function moveEventToDay(event: EventTimes, day: string, zone: Zone): EventWhen {
   const span = daySpan(event, zone)
   const start = readInstant(event.startsAt)
@@ -96,7 +96,7 @@ export function moveEventToDay(event: EventTimes, day: string, zone: Zone): Even
   }
 }
 
-/** Bounds for reading the events of some days, wide enough for the days of any other zone. */
+/** The range to read from the database for some days. It is wide enough for all time zones. */
 export function eventReadWindow(
   fromDay: string,
   toDay: string,
@@ -112,7 +112,7 @@ type DaySpan = { first: string; last: string } | null
 
 const spans = new WeakMap<EventTimes, { zone: Zone; span: DaySpan }>()
 
-/** Calendars ask for the days of an event many times while they draw. */
+/** A cache, because calendars ask for an event's days many times while drawing. */
 function daySpan(event: EventTimes, zone: Zone): DaySpan {
   const known = spans.get(event)
   if (known && known.zone === zone) return known.span

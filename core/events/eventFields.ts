@@ -3,7 +3,7 @@ import type { StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import type { EventTimes } from './eventTimes'
 
-/** What an event's row says of it, by the names that operations have for its columns. */
+/** The columns of an event, by their names in operations. */
 export type EventFields = EventTimes & {
   id: ThingId
   name: string
@@ -16,7 +16,7 @@ export type EventFields = EventTimes & {
   hiddenInFendles: boolean
 }
 
-/** What each date of a repeating event has from it, unless it has its own. */
+/** Fields that each date of a repeating event inherits unless it has its own value. */
 export const FOLLOWED_FIELDS = [
   'name',
   'startsAt',

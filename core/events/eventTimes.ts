@@ -6,8 +6,8 @@ import { dayKeyInZone, isDayKey, isValidZoneName, readableZone } from '../dates/
 export const eventInstantSchema = z.iso.datetime({ offset: true })
 
 /**
- * The time columns of an event. Ends are exclusive. An all-day event lasts from midnight to
- * midnight in its own zone; without an end it lasts one day.
+ * The time columns of an event. Ends are exclusive. An all-day event lasts from midnight to midnight in its own time
+ * zone, and one day if it has no end.
  */
 export const eventTimesSchema = z.object({
   startsAt: eventInstantSchema.nullable(),
@@ -18,24 +18,24 @@ export const eventTimesSchema = z.object({
 
 export type EventTimes = z.infer<typeof eventTimesSchema>
 
-/** An event's times without its other fields. */
+/** Only the time fields of an event. */
 export function timesOf({ startsAt, endsAt, allDay, timezone }: EventTimes): EventTimes {
   return { startsAt, endsAt, allDay, timezone }
 }
 
-/** How people state the time of an event. The last day is included. */
+/** An event's time as people enter it. The last day is included. */
 export type EventWhen =
   | { allDay?: false; startsAt: string; endsAt?: string | null }
   | { allDay: true; day: string; lastDay?: string | null }
 
 const NO_TIMES: EventTimes = { startsAt: null, endsAt: null, allDay: false, timezone: null }
 
-/** The event columns of a thing that is no event. */
+/** The event columns of things that aren't events. */
 export const NO_EVENT_COLUMNS = Object.freeze({ ...NO_TIMES, venueEntityId: null })
 
 const STATED_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}(:?\d{2})?)$/
 
-/** Null when the time can't be read or ends before it starts. */
+/** Null if the time can't be read or the end is before the start. */
 export function eventTimesOf(when: EventWhen, zone: string | null | undefined): EventTimes | null {
   const timezone = readableZone(zone)
   if (when.allDay) {
@@ -57,7 +57,7 @@ export function eventTimesOf(when: EventWhen, zone: string | null | undefined): 
   }
 }
 
-/** Why these columns can't be stored, in words for people. */
+/** Why these values can't be stored, as a sentence for the person. */
 export function eventTimesProblem({
   startsAt,
   endsAt,
@@ -86,25 +86,25 @@ export function eventTimesProblem({
   return timezone !== null && startsAt === null ? 'A time zone needs a start.' : null
 }
 
-/** Whether two events take the same time, whatever zones they name and however it is written. */
+/** Whether two events are at the same time, regardless of how their times and zones are written. */
 export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
   const isSame = (one: string | null, other: string | null) =>
     one === other || (one !== null && other !== null && storedInstant(one) === storedInstant(other))
   return a.allDay === b.allDay && isSame(a.startsAt, b.startsAt) && isSame(a.endsAt, b.endsAt)
 }
 
-/** Whether two events take the same time and name the same zone. */
+/** Whether two events are at the same time and in the same time zone. */
 export function isSameTime(a: EventTimes, b: EventTimes): boolean {
   return isSameSpan(a, b) && a.timezone === b.timezone
 }
 
-/** The value itself when it is a date-time with an offset. */
+/** Returns the value if it is a date-time with an offset. */
 export function readStatedInstant(value: unknown): string | null {
   if (typeof value !== 'string' || !STATED_INSTANT.test(value)) return null
   return storedInstant(value) === null ? null : value
 }
 
-/** Times as an outside source states them. */
+/** Times from an outside source, not validated yet. */
 type StatedTimes = Partial<Record<'startAt' | 'endAt' | 'allDay' | 'timezone', unknown>>
 
 export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventTimes {
@@ -120,7 +120,7 @@ export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventT
   return times ? { ...times, timezone } : { ...NO_TIMES }
 }
 
-/** All-day times count by the dates as written, whatever their offsets. */
+/** For all-day events, only the written dates count, not their offsets. */
 function writtenDays(startsAt: string, endsAt: string | null) {
   const day = startsAt.slice(0, 10)
   const endDay = endsAt?.slice(0, 10) ?? day

@@ -6,15 +6,15 @@ import { isRecord } from '../values/recordOf'
 const MAX_PERIODS = 400
 const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/
 
-/** Half a calendar year. Maps of read periods may use either the key or the alias. */
+/** Half a calendar year. Stored maps may use either the key or the alias. */
 export type Period = { key: string; alias: string; firstDay: string; lastDay: string }
 
-/** What the phone-calendar reader has read, with the instant of each reading by period. */
+/** When each period was last read from the phone's calendar. */
 type ReadPeriods = Record<string, string>
 
 type CalendarReadState = {
   connected: boolean
-  /** Copies below 2 don't record what they have read. */
+  /** Links with a format version below 2 don't record which periods were read. */
   copyShape: number | null
   readPeriods: ReadPeriods | null
 }
@@ -36,7 +36,7 @@ export function periodOfDay(dayKey: string): Period {
       }
 }
 
-/** At least the period of `fromDay`. */
+/** Always includes the period of `fromDay`. */
 export function periodsBetween(fromDay: string, toDay: string): Period[] {
   const periods = [periodOfDay(fromDay)]
   for (let last = periods[0]; last && last.lastDay < toDay; last = periods.at(-1)) {
@@ -65,7 +65,7 @@ export function firstUnreadDay(
   return unread.firstDay > fromDay ? unread.firstDay : fromDay
 }
 
-/** Reads a stored map; whatever can't be read counts as unread. */
+/** Parses a stored map. Entries that can't be read count as not read yet. */
 export function readPeriodsOf(value: unknown): ReadPeriods {
   const map = parsedJson(value)
   if (!isRecord(map)) return {}

@@ -50,19 +50,19 @@ export const FENDLE_COLOUR_STOPS = {
 type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
 
 /**
- * What a fendle stores when the person chose no colour. It reads as grey, which has no pigment;
- * a fendle that stores nothing would be given a free colour again.
+ * Stored when the person chose "no colour". It is a grey, which maps to no station. A fendle that stores nothing
+ * would be given a free colour again.
  */
 export const NO_COLOUR_HEX = '#8a8a8a'
 
-/** "#" and six lower-case digits; also reads three digits and a missing "#", as people type them. */
+/** Accepts "#" and six digits, also three digits or no "#", as people type them. Returns lower case. */
 export function normalizeHex(text: string): string | null {
   const digits = /^#?([0-9a-f]{3}|[0-9a-f]{6})$/.exec(text.trim().toLowerCase())?.[1]
   if (digits === undefined) return null
   return `#${digits.length === 3 ? digits.replace(/./g, '$&$&') : digits}`
 }
 
-/** Red, green and blue, 0 to 255, of a "#RRGGBB" text. */
+/** Red, green and blue (0 to 255) of a "#RRGGBB" text. */
 export function parseHex(hex: string): [number, number, number] | null {
   if (!/^#[0-9a-f]{6}$/i.test(hex)) return null
   const value = Number.parseInt(hex.slice(1), 16)
@@ -77,16 +77,16 @@ export function hexToOklch(hex: string): Oklch | null {
   return { l, c, h: h ?? 0 }
 }
 
-/** A colour that sRGB can't show keeps its lightness and hue and loses chroma. */
+/** Colours outside sRGB keep their lightness and hue, and lose chroma until they fit. */
 export function oklchToHex({ l, c, h }: Oklch): string {
   return formatHex(clampChroma({ mode: 'oklch', l, c, h }, 'oklch'))
 }
 
-// Lists and calendars ask for the same few colours many times in every frame.
+// A cache, because lists and calendars ask for the same few colours many times in every frame.
 const stopsKept = new Map<string, FendleColourStops>()
 const MAX_CACHED_STOPS = 512
 
-/** The colours a fendle of this colour's hue draws with. */
+/** The set of colours to draw a fendle with, derived from the hue of its colour. */
 export function fendleColourStops(hex: string): FendleColourStops | null {
   const kept = stopsKept.get(hex)
   if (kept !== undefined) return kept
@@ -109,8 +109,8 @@ export function fendleColourStops(hex: string): FendleColourStops | null {
 }
 
 /**
- * What to store for a colour that a person typed; null for a text that is none. A few colours that
- * older builds stored now stand for a station, some of another hue: their nearest neighbour serves.
+ * The value to store for a colour that a person typed, or null if it isn't a colour. A few hex values from older
+ * builds stand for a station, sometimes of another hue. For these, a value that differs by 1 is stored instead.
  */
 export function typedFendleColour(text: string): string | null {
   const hex = normalizeHex(text)
@@ -119,7 +119,7 @@ export function typedFendleColour(text: string): string | null {
   return hex.slice(0, -1) + (lastDigit ^ 1).toString(16)
 }
 
-/** `custom` is null when the fendle wears its station's own colour. */
+/** `custom` is null if the fendle has its station's own colour. */
 type FendlePaint = { station: FendleStation; custom: string | null }
 type StoredFendleColour = { kind: 'colour'; paint: FendlePaint } | { kind: 'none' }
 
@@ -129,7 +129,7 @@ const STATION_OF_STORED = new Map<string, FendleStation>([
   ...FENDLE_STATIONS.map((name) => [FENDLE_STATION_PIGMENTS[name].toLowerCase(), name] as const),
 ])
 
-/** Reads a fendle's stored colour: a station's name, a pigment of any age, or a custom colour. */
+/** Reads a fendle's stored colour: a station's name, a hex value from any version of the app, or a custom colour. */
 export function readStoredFendleColour(stored: string | null): StoredFendleColour {
   if (stored === null) return { kind: 'none' }
   const custom = normalizeHex(stored)

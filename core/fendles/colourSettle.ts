@@ -8,8 +8,8 @@ export type TopFendle = ColouredFendle & { id: FendleId; name: string; count: nu
 export type PlannedColour = { id: FendleId; color: string }
 
 /**
- * Gives every top-level fendle without a colour a station that no other one wears, the fullest
- * fendle first. Once all twelve are in use the rest stay without.
+ * Gives each top-level fendle without a colour a station that no other fendle uses, starting with the fendle that has
+ * the most notes. When all twelve are used, the rest stay without a colour.
  */
 export function planFendleColourSettle(tops: readonly TopFendle[]): PlannedColour[] {
   const claimed = claimedStationsOf(tops)
@@ -23,7 +23,7 @@ export function planFendleColourSettle(tops: readonly TopFendle[]): PlannedColou
     })
 }
 
-/** The planner's input: top-level fendles with their numbers of notes. */
+/** The planner's input: top-level fendles with their note counts. */
 export function settleRootsOf(
   roots: readonly Omit<TopFendle, 'count'>[],
   counts: ReadonlyMap<string, number>,
@@ -31,7 +31,7 @@ export function settleRootsOf(
   return roots.map(({ id, name, color }) => ({ id, name, color, count: counts.get(id) ?? 0 }))
 }
 
-/** Every top-level fendle's colour as it will be once the plan is stored. */
+/** The colours of all top-level fendles after the plan is stored. */
 export function settledColours(
   tops: readonly { id: string; color: string | null }[],
   planned: readonly PlannedColour[],
@@ -39,7 +39,7 @@ export function settledColours(
   return new Map<string, string | null>([...tops, ...planned].map(({ id, color }) => [id, color]))
 }
 
-/** The stations these fendles' colours fall on. */
+/** The stations that these fendles' colours belong to. */
 export function claimedStationsOf(fendles: readonly ColouredFendle[]): Set<FendleStation> {
   const readings = fendles.map(({ color }) => readStoredFendleColour(color))
   return new Set(readings.flatMap((read) => (read.kind === 'colour' ? read.paint.station : [])))

@@ -7,14 +7,14 @@ import type { FendleTree } from './fendleTree'
 
 type ColouredTree = FendleTree<FendlePathNode & { color: string | null }>
 
-/** What a fendle's colour is called. Below the top it has none of its own. */
+/** The name of a fendle's colour. Only top-level fendles have one of their own. */
 export function fendleColourLabel(tree: ColouredTree, id: FendleId): string {
   const root = tree.rootOf(id)
   if (root && root.id !== id) return `${root.name}'s tint`
   return colourName(root?.color ?? null) ?? 'No colour'
 }
 
-/** What the colour of a fendle will be called that is about to be made there. */
+/** The colour name a new fendle would have in this place. */
 export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | null): string {
   const root = parentId === null ? null : tree.rootOf(parentId)
   if (root) return `${root.name}'s tint`
@@ -22,7 +22,7 @@ export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | nu
   return name === null ? 'No colour — the twelve are all in use' : `${name} — the next free colour`
 }
 
-/** What a move does to the fendle's colour; null when it keeps it. */
+/** Says how moving the fendle changes its colour. Null if it doesn't. */
 export function moveColourLine(
   tree: ColouredTree,
   { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId | null },
@@ -43,7 +43,7 @@ export function moveColourLine(
     : `it takes the next free colour — ${next.toLowerCase()}`
 }
 
-/** What a fendle gets that comes to the top without a colour; null when all are in use. */
+/** The colour that a colourless fendle gets when it moves to the top level. Null if all are used. */
 function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: idFrom<FendleId>(''), name: '', color: null, count: 0 }
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))

@@ -4,10 +4,10 @@ import { type Decision, decision } from '../wording/decision'
 import type { FendlePathNode } from './fendlePaths'
 import { type FendleTree, subtreeIds } from './fendleTree'
 
-/** What is on a fendle itself, as the lists count it. */
+/** How many notes and tasks are directly on a fendle, as lists count them. */
 export type FendleHoldings = { noteCount: number; taskCount: number }
 
-/** Asks before a fendle goes, and says what becomes of all that it holds. */
+/** The confirmation before deleting a fendle. Says where its contents will go. */
 export function deleteFendleQuestion(
   tree: FendleTree,
   { id, name }: FendlePathNode,

@@ -3,7 +3,7 @@ export const FENDLE_ACCESS_ENDED_CODE = 'fendle_access_ended'
 const FENDLE_NEEDS_UPDATE_CODE = 'fendle_needs_update'
 export const FENDLE_TAKE_OFF_REFUSED_CODE = 'fendle_take_off_refused'
 
-/** Why the server refused to add a note to a shared fendle, or to take it off. */
+/** Why the server refused to add a note to a shared fendle or to remove it. */
 export const FENDLE_ADD_REFUSAL_CODES = [
   FENDLE_READ_ONLY_CODE,
   FENDLE_ACCESS_ENDED_CODE,
@@ -17,9 +17,9 @@ type FendleAddRefusal = {
   code: string
   fendleName: string
   ownerName: string | null
-  /** False for another person's note, which isn't in this library. */
+  /** False for another person's note, which isn't stored in this library. */
   noteIsTheirs?: boolean
-  /** What was refused, if it wasn't a note: a fendle made in the shared one, or moved into it. */
+  /** Set if the refused change wasn't about a note: a fendle created in the shared one or moved into it. */
   about?: 'new-fendle' | 'fendle'
   /** How the access ended. */
   how?: string

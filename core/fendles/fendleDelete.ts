@@ -15,12 +15,12 @@ type FendleLink = { fendleId: FendleId; deletedAt: string | null }
 type NamedFendle = Pick<RuleFendle, 'id' | 'name'>
 
 export type FendleDeleteInput = {
-  /** Null when it is missing or already deleted. */
+  /** Null if it is missing or already deleted. */
   fendle: RuleFendle | null
   children: readonly NamedFendle[]
-  /** The fendles that its children come to lie beside. */
+  /** The fendles that its children will be next to. */
   siblings: readonly NamedFendle[]
-  /** The notes on it, each with all the links it ever had to a fendle. */
+  /** The notes on it, each with all its links to fendles, past and present. */
   notes: readonly { noteId: NoteId; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
   things: readonly { thingId: ThingId; assignedBy: AssignedBy }[]
   inboxId: FendleId | null
@@ -30,14 +30,14 @@ type FendleDeletePlan = {
   ops: NewOperation[]
   reparentedChildIds: string[]
   reparentedTo: FendleId | null
-  /** The new names of children whose own were taken there. */
+  /** Children that get a new name because theirs is already used in their new place. */
   renamedChildren: NamedFendle[]
   removedNoteFilings: { noteId: NoteId; assignedBy: AssignedBy }[]
   movedToInboxNoteIds: NoteId[]
   removedThingFilings: { thingId: ThingId; assignedBy: AssignedBy }[]
-  /** Null when no note goes there. */
+  /** Null if no note moves there. */
   inboxId: FendleId | null
-  /** What puts the fendle back. */
+  /** The request that undoes the deletion. */
   restore: RestoreFendleBody
 }
 
@@ -45,7 +45,7 @@ type FendleDeleteResult =
   | { ok: true; plan: FendleDeletePlan }
   | { ok: false; reason: 'gone' | 'inbox' | 'no-inbox'; problem: string }
 
-/** A deleted fendle takes nothing with it: what it held moves up, or to the Inbox. */
+/** Deleting a fendle never deletes its contents: they move to its parent, or to the Inbox. */
 export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
   const { fendle, children, notes, things } = input
   if (fendle === null) return { ok: false, reason: 'gone', problem: FENDLE_GONE_PROBLEM }
@@ -86,7 +86,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
   }
 }
 
-/** The fendles that a note is on now. */
+/** The fendles a note is on now. */
 function fendleIdsOfLinks(links: readonly FendleLink[]): string[] {
   return links.filter(({ deletedAt }) => deletedAt === null).map(({ fendleId }) => fendleId)
 }
@@ -108,7 +108,7 @@ type Moves = {
   renamedChildren: readonly NamedFendle[]
 }
 
-/** The fendle's own delete comes last, when nothing depends on it any more. */
+/** The fendle itself is deleted last, when nothing refers to it any more. */
 function deleteOps(
   { id, parentId }: RuleFendle,
   { children, notes, things }: FendleDeleteInput,

@@ -1,7 +1,7 @@
 import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { Sql } from '../schema/sql'
 
-/** Refuses what would let too many fendles lie in each other. */
+/** Refuses a change that would nest fendles too deeply. */
 export function fendleLevelsProblem(levels: number): string | null {
   return levels > FENDLE_MAX_LEVELS
     ? `At most ${FENDLE_MAX_LEVELS} fendles can lie in each other.`
@@ -9,8 +9,8 @@ export function fendleLevelsProblem(levels: number): string | null {
 }
 
 /**
- * Counts the fendles from the top down to the deepest, once some lie in another one: `?1` is its id, and
- * `?2` has theirs as a list in JSON. `isOwn` tells the rows `c` of a library from others.
+ * Counts the levels from the top to the deepest fendle after moving some fendles (`?2`, a JSON list of ids) into
+ * another one (`?1`). `isOwn` filters the rows `c` of one library.
  */
 export const fendleLevelsSql = (isOwn: Sql) => Sql`WITH RECURSIVE
   above (id, parent) AS (

@@ -1,19 +1,19 @@
 import { collapseWhitespace } from '../ids/textFolding'
 
-/** The form in which fendle names are compared: "Books " and "book" are one name. */
+/** The form in which fendle names are compared: "Books " and "book" count as the same name. */
 export function foldFendleName(name: string): string {
   const folded = collapseWhitespace(name).normalize('NFC').toLowerCase()
   const isPlural = folded.length > 3 && folded.endsWith('s') && !folded.endsWith('ss')
   return isPlural ? folded.slice(0, -1) : folded
 }
 
-/** Whether two fendles of these names would be one too many. */
+/** Whether two names are so similar that one of the fendles is probably a duplicate. */
 export function areNamesNearDuplicate(a: string, b: string): boolean {
   const one = foldFendleName(a)
   const other = foldFendleName(b)
   if (one === other) return true
   if (one === '' || other === '') return false
-  // "Taxes 2025" is no other spelling of "Taxes 2024".
+  // "Taxes 2025" isn't a typo of "Taxes 2024".
   if (numbersOf(one) !== numbersOf(other)) return false
   if (Math.max(one.length, other.length) >= 5 && isWithinOneEdit(one, other)) return true
   return shareMostWords(wordsOf(one), wordsOf(other))
@@ -23,7 +23,7 @@ function numbersOf(name: string): string {
   return name.replace(/\D+/g, ' ').trim()
 }
 
-/** What is left between the common start and the common end shows the edit. */
+/** Strips the common start and end; what remains is the edit. */
 function isWithinOneEdit(a: string, b: string): boolean {
   const shorter = Math.min(a.length, b.length)
   let start = 0

@@ -4,7 +4,7 @@ export type FendlePathNode = { id: FendleId; name: string; parentId: FendleId | 
 
 export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
-/** What a list shows of the fendle that a note is on. */
+/** How a list shows the fendle a note is on: the top-level fendle's colour and the innermost name. */
 type FendlePath = { rootFendleId: FendleId | null; leafName: string | null }
 
 const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
@@ -13,11 +13,11 @@ export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleInde
   return new Map(fendles.map((fendle) => [fendle.id, fendle]))
 }
 
-/** The fendles from the top down to this one; none when the index doesn't know it. */
+/** The path from the top-level fendle down to this one. Empty if the index doesn't have it. */
 export function walkBreadcrumb(index: FendleIndex, fendleId: FendleId): FendlePathNode[] {
   const path = new Set<FendlePathNode>()
   let fendle = index.get(fendleId)
-  // Two devices can each move one fendle into the other, which leaves a loop.
+  // If two devices move two fendles into each other at the same time, they form a loop.
   while (fendle && !path.has(fendle)) {
     path.add(fendle)
     fendle = fendle.parentId === null ? undefined : index.get(fendle.parentId)

@@ -6,19 +6,19 @@ import type { RuleFendle } from './fendleRules'
 type StoredFendle = RuleFendle & { deletedAt: string | null }
 
 type PutBack = {
-  /** The deleted fendle; null when nothing is left of it. */
+  /** The deleted fendle, or null if it was removed for good. */
   fendle: StoredFendle | null
-  /** What it lay in. */
+  /** Its former parent. */
   parent: StoredFendle | null
-  /** The fendles that its deletion moved up. */
+  /** Its former children, which the deletion moved up. */
   children: readonly StoredFendle[]
-  /** The live fendles that it comes to lie beside. */
+  /** The fendles it will be next to. */
   siblings: readonly RuleFendle[]
-  /** How many fendles would lie in each other. */
+  /** How many levels of fendles there would be. */
   levels: number
 }
 
-/** What keeps a deleted fendle from coming back as it was. */
+/** Returns the reason why a deleted fendle can't be restored as it was. */
 export function putBackConflict(input: PutBack): RestoreFendleConflictCode | null {
   const { fendle, parent, children, siblings, levels } = input
   if (fendle === null) return 'fendle-gone'
@@ -29,7 +29,7 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
   if (!children.every(isWhereItWent)) return 'child-moved'
   if (fendleLevelsProblem(levels)) return 'too-deep'
 
-  // A fendle may hold one of its own name, which goes back into it.
+  // A child with the same name is no conflict, because it moves back into the fendle.
   const movesBack = new Set(children.map(({ id }) => id))
   const name = foldFendleName(fendle.name)
   const isNameTaken = siblings.some(

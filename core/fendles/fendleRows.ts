@@ -3,25 +3,25 @@ import { normalizeThingName } from '../ids/textFolding'
 import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
 
-/** A line of a tree as it shows on screen. */
+/** One row of the fendle tree on screen. */
 export type FendleRow<Fendle extends FendlePathNode = FendlePathNode> = {
   fendle: Fendle
-  /** 0 at the top. */
+  /** 0 for top-level fendles. */
   depth: number
-  /** Whether any fendle in it can show. */
+  /** Whether any fendle inside it can be shown. */
   hasChildren: boolean
   isOpen: boolean
 }
 
-/** Which part of a tree shows. */
+/** Which part of the tree is shown. */
 type TreeView = {
-  /** The fendles in an open one show too. */
+  /** Whether the fendle is expanded. */
   isOpen(id: string): boolean
-  /** Whatever isn't shown takes along all that lies in it. */
+  /** Hidden fendles also hide everything inside them. */
   isShown?(id: string): boolean
 }
 
-/** The lines from top to bottom. */
+/** The visible rows from top to bottom. */
 export function fendleRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   { isOpen, isShown = () => true }: TreeView,
@@ -39,11 +39,11 @@ export function fendleRows<Fendle extends FendlePathNode>(
 }
 
 type SearchView = Required<TreeView> & {
-  /** Found by its own name, and not shown as the way to others alone. */
+  /** True if the fendle's own name matches, false if it is only shown as the path to a match. */
   isFound(id: string): boolean
 }
 
-/** Shows the fendles that a search finds, with the way to each. Null for an empty search. */
+/** Shows the fendles that match a search, and the path to each. Null for an empty search. */
 export function viewOfSearch(tree: FendleTree, query: string): SearchView | null {
   const wanted = normalizeThingName(query)
   if (wanted === '') return null

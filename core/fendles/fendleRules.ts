@@ -8,7 +8,7 @@ export type RuleFendle = { id: FendleId; parentId: FendleId | null; name: string
 
 export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
 
-/** Each of these rules gives the sentence that refuses a change, or null when it may go ahead. */
+/** Each of these functions returns the sentence that refuses a change, or null if the change is allowed. */
 export function fendleFilingProblem(fendle: RuleFendle): string | null {
   return isInboxFendle(fendle) ? 'Only notes that fit no other fendle go to the Inbox.' : null
 }
@@ -18,7 +18,7 @@ export function fendleCreateProblem(input: {
   parentId: string | null
   parent: RuleFendle | null
   siblings: readonly RuleFendle[]
-  /** How many fendles would lie in each other. */
+  /** How many levels of fendles there would be. */
   levels: number
 }): string | null {
   const { name, parentId, parent, siblings, levels } = input
@@ -55,12 +55,12 @@ export function fendleMoveProblem(input: {
   newParent: RuleFendle | null
   newParentIsInsideFendle: boolean
   siblings: readonly RuleFendle[]
-  /** How many fendles would lie in each other, with those that it holds. */
+  /** How many levels of fendles there would be, including those inside the moved one. */
   levels: number
 }): string | null {
   const { fendle, newParentId, newParent, newParentIsInsideFendle, siblings, levels } = input
   if (fendle === null || (newParentId !== null && newParent === null)) return FENDLE_GONE_PROBLEM
-  // A new place among the same siblings is no new name there, whatever the others are called.
+  // Reordering among the same siblings can't cause a new name conflict.
   if (newParentId === fendle.parentId) return null
   if (isInboxFendle(fendle)) return 'The Inbox stays at the top level.'
   if (newParent && isInboxFendle(newParent)) return 'The Inbox can’t hold other fendles.'

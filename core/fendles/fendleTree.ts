@@ -2,18 +2,18 @@ import type { FendleId } from '../ids/recordId'
 import { groupBy } from '../values/groupBy'
 import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
 
-/** All fendles by their places. The parents in it are sound: every way up ends at the top. */
+/** All fendles with their hierarchy. Parents are validated: every path up ends at the top level. */
 export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
   byId: ReadonlyMap<string, Fendle>
-  /** Those directly in a fendle, or at the top for null, in the order in which they were given. */
+  /** The children of a fendle, or the top-level fendles for null, in the order given to `buildFendleTree`. */
   childrenOf(id: FendleId | null): readonly Fendle[]
-  /** The fendle at the top of the branch, which gives its colour to all below. */
+  /** The top-level fendle above this one, whose colour everything below it uses. */
   rootOf(id: FendleId): Fendle | null
 }
 
 /**
- * A fendle whose parent is missing stands at the top. So does one of those that lie in each other,
- * as they can while two devices have yet to hear of each other: hidden, nobody could put it right.
+ * Fendles whose parent is missing appear at the top level. So does one fendle of a loop, which can exist until two
+ * devices have synced: if it were hidden, nobody could fix it.
  */
 export function buildFendleTree<Fendle extends FendlePathNode>(
   fendles: readonly Fendle[],
@@ -51,15 +51,15 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
   }
 }
 
-/** The fendle and all that lie anywhere in it. */
+/** The ids of a fendle and everything nested in it. */
 export function subtreeIds(tree: FendleTree, id: FendleId): Set<FendleId> {
   const ids = new Set([id])
-  // A set also gives what is added while one goes through it.
+  // Iterating a Set also visits elements added during the loop.
   for (const known of ids) for (const child of tree.childrenOf(known)) ids.add(child.id)
   return ids
 }
 
-/** "Home › Garden": what tells apart fendles of one name in a list without a tree. */
+/** "Home › Garden". Distinguishes fendles with the same name in flat lists. */
 export function fendlePathLabel(tree: FendleTree, id: string): string | null {
   const fendle = tree.byId.get(id)
   if (!fendle) return null

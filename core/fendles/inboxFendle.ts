@@ -1,4 +1,4 @@
-/** The Inbox holds what is filed nowhere else, so it stays as and where it is. */
+/** The Inbox holds everything that isn't filed elsewhere, so it can't be renamed, moved or deleted. */
 export function isInboxFendle({ parentId, name }: { parentId: string | null; name: string }) {
   return parentId === null && name.trim().toLowerCase() === 'inbox'
 }

@@ -5,16 +5,16 @@ import { isInboxFendle } from './inboxFendle'
 
 type Move = {
   name: string
-  /** The fendle that it leaves. */
+  /** The name of the fendle it moves out of. */
   from: string
   parentId: string | null
-  /** The names of the fendles that it comes to lie beside. */
+  /** The names already used in the new place. */
   taken: readonly string[]
 }
 
 /**
- * A fendle that has to move beside one of its own name is told apart by where it was, as "Ideas
- * (Trips)". A second "Inbox" at the top could never be renamed or deleted again.
+ * If a fendle moves next to one with the same name, its former parent is added, as in "Ideas (Trips)". A second
+ * top-level "Inbox" could never be renamed or deleted again.
  */
 export function nameAfterMove({ name, from, parentId, taken }: Move): string {
   const names = new Set(taken.map(foldFendleName))
@@ -27,7 +27,7 @@ export function nameAfterMove({ name, from, parentId, taken }: Move): string {
   }
 }
 
-/** Takes that ending off again. A name that the person has given it since stays. */
+/** Removes the added ending again, unless the person has renamed the fendle since. */
 export function nameBeforeMove({ name, was, from }: { name: string; was: string; from: string }) {
   const count = Number(/ (\d+)\)$/.exec(name)?.[1])
   const isEnding = [1, count].some((number) => name === withEnding(was, from, number))

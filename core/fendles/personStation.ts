@@ -1,7 +1,7 @@
 import { fnv1a } from '../values/fnv1a'
 import { FENDLE_STATIONS, type FendleStation } from './stations'
 
-/** A person's colour follows from their id, so everybody sees them in the same one. */
+/** A person's colour is derived from their id, so everyone sees the same one. */
 export function personStation(id: string): FendleStation {
   const index = fnv1a(id) % FENDLE_STATIONS.length
   return FENDLE_STATIONS[index] ?? FENDLE_STATIONS[0]

@@ -4,15 +4,15 @@ import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from '../wire/timestamp'
 
 /**
- * Which notes a smart fendle finds; each filter narrows the list. Filters of a newer build must
- * fail to read: leaving one out would show notes that don't belong.
+ * The filters of a smart fendle. A note must match all of them. Filters from a newer version must fail to parse:
+ * ignoring one would show notes that don't belong.
  */
 export const smartFendleFiltersSchema = z.strictObject({
-  /** Words of the title or the text. */
+  /** Words in the title or text. */
   text: z.string().trim().min(1).optional(),
   /** On any of these fendles. */
   fendleIds: z.array(fendleIdSchema).min(1).optional(),
-  /** Linked with a thing of any of these kinds. */
+  /** Linked to a thing of any of these kinds. */
   thingKinds: z.array(thingKindSchema).min(1).optional(),
   hasOpenTask: z.literal(true).optional(),
   savedAfter: timestampSchema.optional(),

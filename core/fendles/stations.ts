@@ -1,6 +1,6 @@
 /**
- * The twelve named hues that every fendle's and every person's colour falls on. Their order picks
- * a person's station and settles ties, so it must never change.
+ * The twelve named hues that all colours of fendles and people map to. Their order determines each person's station
+ * and breaks ties, so it must never change.
  */
 export const FENDLE_STATIONS = [
   'vermillion',
@@ -35,10 +35,10 @@ const FENDLE_STATION_HUES: Record<FendleStation, number> = {
   jade: 159.7,
 }
 
-/** A colour of a smaller OKLCH chroma counts as grey and has no station. */
+/** Colours with less chroma (in OKLCH) count as grey and have no station. */
 export const FENDLE_GREY_MAX_CHROMA = 0.02
 
-/** Colours that older builds stored. The blues are not at their hue's station on purpose. */
+/** Colours stored by older builds. The blues intentionally don't map to the station with the nearest hue. */
 export const LEGACY_FENDLE_PIGMENT_STATIONS: Readonly<Record<string, FendleStation>> = {
   '#1f3a8a': 'copper',
   '#245a7c': 'carmine',
@@ -68,7 +68,7 @@ export function nearestFendleStation(hue: number): FendleStation {
   return nearest
 }
 
-/** The shorter way round the hue circle. */
+/** The shorter distance around the hue circle. */
 function hueDistance(a: number, b: number): number {
   const apart = Math.abs(a - b) % 360
   return Math.min(apart, 360 - apart)

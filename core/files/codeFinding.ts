@@ -1,6 +1,6 @@
 import { parseWebAddress } from '../links/webAddress'
 
-/** What a code in a picture says. `raw` is its whole text. */
+/** The content of a QR code in a picture. `raw` is its whole text. */
 type CodeFinding = { via: 'qr'; raw: string } & (
   | { kind: 'link'; url: string; status: 'found' }
   | { kind: 'phone'; number: string }
@@ -30,7 +30,10 @@ function emailIn(text: string) {
   return address ? ({ kind: 'email', address } as const) : null
 }
 
-/** "WIFI:S:Home;T:WPA;P:se\;cret;;", in any order. A backslash goes before signs that mean themselves. */
+/**
+ * Parses "WIFI:S:Home;T:WPA;P:se\;cret;;". The fields can be in any order, and a backslash escapes special
+ * characters.
+ */
 function wifiIn(text: string) {
   if (!/^wifi:/i.test(text)) return null
   const fields = new Map<string, string>()
@@ -42,7 +45,7 @@ function wifiIn(text: string) {
   return { kind: 'wifi', ssid, security, password } as const
 }
 
-/** Of a visiting card, the first of each kind counts. */
+/** Parses a contact card. If it has several numbers or addresses, the first is used. */
 function contactIn(text: string) {
   if (!/^begin:vcard/i.test(text)) return null
   const fields = new Map<string, string>()
@@ -58,7 +61,7 @@ function contactIn(text: string) {
   return { kind: 'contact', name, phone, email, org } as const
 }
 
-/** "Meier;Anna;Sophie" is Anna Sophie Meier. */
+/** "Meier;Anna;Sophie" becomes "Anna Sophie Meier". */
 function spokenName(parts: string): string {
   const [family = '', given = '', additional = ''] = parts.split(';').map((part) => part.trim())
   return [given, additional, family].filter(Boolean).join(' ')

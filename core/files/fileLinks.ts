@@ -1,15 +1,15 @@
 import { plainText } from '../note-text/plainText'
 import { quoteText, Sql } from '../schema/sql'
 
-/** Where the links to files begin. */
+/** All links to files begin with this. */
 export const FILE_LINK = 'fendles://attachment/'
 
-/** What stands in a note's words for one of its files. */
+/** The address used in a note's text for one of its files. */
 export function fileLink(id: string): string {
   return FILE_LINK + encodeURIComponent(id)
 }
 
-/** The file that an address in a note's words stands for; null for any other address. */
+/** The file that an address in a note's text refers to, or null for any other address. */
 export function linkedFileId(address: string): string | null {
   const written = address.startsWith(FILE_LINK) ? address.slice(FILE_LINK.length) : ''
   if (!/^[^/?#]+$/.test(written)) return null
@@ -20,32 +20,32 @@ export function linkedFileId(address: string): string | null {
   }
 }
 
-/** Whether a file stands among the words. */
+/** Whether the text contains this file. */
 export function hasFile(words: string, id: string): boolean {
   return words.includes(fileLink(id))
 }
 
-/** The same in SQL. */
+/** `hasFile` in SQL. */
 export const hasFileSql = (words: Sql, id: Sql) =>
   Sql`instr(${words}, ${quoteText(FILE_LINK)} || ${id}) > 0`
 
 type StandingFile = {
   id: string | null
   isPicture: boolean
-  /** A picture's caption, or the name that a link shows. */
+  /** A picture's caption, or the text of a link. */
   caption: string
-  /** All of it. */
+  /** The whole Markdown of the picture or link. */
   written: string
 }
 
 /**
- * Takes in what stands in brackets without a file too, or each of many brackets would be tried to the
- * end. One that nobody closed is no part of what follows it, and an escaped one is a mere sign.
+ * Also matches brackets without a file; otherwise, with many open brackets, each would be searched to the end of the
+ * text. Unclosed and escaped brackets are ordinary characters.
  */
 const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
-/** The words with something else in the place of their files. */
+/** Replaces each file in the text. */
 export function replaceFiles(words: string, replace: (file: StandingFile) => string): string {
   return words.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
     address === undefined
@@ -59,7 +59,7 @@ export function replaceFiles(words: string, replace: (file: StandingFile) => str
   )
 }
 
-/** The words as they stand where nobody can see or open their files, as on paper. */
+/** Replaces files with their names, for places where they can't be shown or opened, such as print. */
 export function withFileNames(words: string): string {
   return replaceFiles(
     words,
@@ -67,7 +67,7 @@ export function withFileNames(words: string): string {
   )
 }
 
-/** The words without a file, and without the line that held nothing else. */
+/** Removes a file from the text, and its line if nothing else was on it. */
 export function withoutFile(words: string, id: string): string {
   if (!hasFile(words, id)) return words
   const link = fileLink(id)

@@ -1,10 +1,10 @@
 import type { NoteId } from '../ids/recordId'
 import { type AttachmentMime, attachmentMimeSchema } from '../wire/attachments'
 
-// Where a file lies in its account's folder on a device. Its place follows from what is known of it
-// everywhere, so a file that waits for the server and one kept for offline are found in the same way.
+// Where files are stored in an account's folder on a device. Paths are derived from data every device has, so files
+// waiting for upload and files kept for offline use are found in the same way.
 
-/** The apps and players of a phone tell a file's type by its extension. */
+/** Other apps on a phone recognise a file's type by its extension. */
 const EXTENSIONS: Record<AttachmentMime, string> = {
   'image/jpeg': 'jpg',
   'image/png': 'png',
@@ -47,8 +47,8 @@ const MIMES = new Map<string, AttachmentMime>([
 const UNKNOWN = 'application/octet-stream'
 
 /**
- * The type to keep a file under, from whatever a picker or another app says of it. Many say nothing of
- * a PDF or an iPhone's picture, whose name then tells.
+ * The type to store a file as, based on what a picker or another app reports. Many report no type for PDFs and iPhone
+ * photos, so the file name decides.
  */
 export function attachmentMime(
   reported: string | null | undefined,
@@ -73,29 +73,29 @@ export function soundPath(recordingId: string): string {
 }
 
 /**
- * A file of somebody else's note. Its bytes are part of the name: whatever id another person gives to a
- * file, it never lies in the place of one's own.
+ * The path of a file in another person's note. It contains a hash of the file's content, so that another person's
+ * file can never overwrite one of this library, whatever id it was given.
  */
 export function sharedFilePath(file: { id: string; byteVersion: string; mime: string }): string {
   return `shared/${file.id}-${file.byteVersion}.${fileExtension(file.mime)}`
 }
 
-/** The words of the page that a note links to, to be read offline. */
+/** The text of the page a note links to, for reading offline. */
 export function pageWordsPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 
-/** The pictures that the server keeps of pages, for all of their addresses in a text. */
+/** All pictures in a text that the server keeps for saved pages. */
 export function pagePicturePaths(text: string): string[] {
   return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
 }
 
-/** Archives on their way out of the app: of the whole library, and of one note. */
+/** Exported archives: of the whole library, and of single notes. */
 const ARCHIVES = { library: 'exports/', note: 'note-exports/' }
 
 export type ArchiveKind = keyof typeof ARCHIVES
 
-/** Other apps see an archive under its name. */
+/** The archive's name is visible to other apps. */
 export function archivePath(kind: ArchiveKind, filename: string): string {
   return ARCHIVES[kind] + filename
 }
@@ -105,7 +105,7 @@ export function isArchivePath(path: string, kind?: ArchiveKind): boolean {
   return folders.some((folder) => path.startsWith(folder))
 }
 
-/** The id of the file, recording or note that lies at a path. */
+/** The id of the file, recording or note stored at a path. */
 export function idInPath(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))
 }

@@ -1,11 +1,11 @@
 import { cutToBytes } from '../values/cutToBytes'
 
-/** Macs and iPhones let names be longer than Androids, which can't save such a file. */
+/** macOS and iOS allow longer file names than Android, which can't save such a file. */
 const MAX_BYTES = 255
 
-/** A name as people gave it, without the signs that no file may have on one of their devices. */
+/** Removes characters that are not allowed in file names on some system. */
 export function nameForFile(name: string): string {
-  // Androids find no file with square brackets in its name.
+  // Android can't find files with square brackets in their name.
   const plain = name
     .replace(/[/\\:*?"<>|]/g, ' ')
     .replaceAll('[', '(')

@@ -1,7 +1,7 @@
 import { count } from '../wording/count'
 import { failure } from '../wording/failure'
 
-/** Why a file isn't on the server yet, in the words that the person reads beside it. */
+/** Why a file hasn't been uploaded, as shown next to it. */
 export const FILE_PROBLEMS = {
   network: "Couldn't reach the server.",
   unreadableReply: 'The server sent back something this app could not read.',
@@ -15,7 +15,7 @@ export const FILE_PROBLEMS = {
 
 export type FileProblem = keyof typeof FILE_PROBLEMS
 
-/** A file that only the person can make go on. */
+/** An upload that only continues if the person does something. */
 export type FailedFile = { kind: string; problem: string | null }
 
 const NAMES: Record<string, string> = {
@@ -24,7 +24,7 @@ const NAMES: Record<string, string> = {
   audio: 'a recording',
 }
 
-/** One line for all files that failed together; null without any. */
+/** One sentence about all failed uploads. Null if there are none. */
 export function uploadFailureNotice(files: readonly FailedFile[]): string | null {
   const [first] = files
   if (!first) return null

@@ -2,14 +2,14 @@ import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
 
 type VideoLimitProblem = 'too_large' | 'too_long'
 
-/** The type of a video that the app takes, by its media type, file name or address; else null. */
+/** The video type the app accepts, from a media type, file name or address. Null for everything else. */
 export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime' | null {
   if (text === null) return null
   if (/video\/quicktime|\.mov(\?|$)/i.test(text)) return 'video/quicktime'
   return /video\/(mp4|mpeg4|x-m4v)|\.(mp4|m4v)(\?|$)/i.test(text) ? 'video/mp4' : null
 }
 
-/** What isn't known of a video passes; the server measures it. */
+/** Unknown values pass; the server measures the video. */
 export function videoLimitProblem(video: {
   byteSize: number | null
   durationSec: number | null
@@ -18,13 +18,13 @@ export function videoLimitProblem(video: {
   return (video.durationSec ?? 0) > VIDEO_UPLOAD_MAX_SECONDS ? 'too_long' : null
 }
 
-/** The end of the sentence that refuses a video. */
+/** The end of the sentence that rejects a video. */
 export const VIDEO_LIMIT_WORDING: Record<VideoLimitProblem, string> = {
   too_large: `it's over ${Math.round(VIDEO_UPLOAD_MAX_BYTES / 1024 ** 2)} MB`,
   too_long: `it's over ${Math.round(VIDEO_UPLOAD_MAX_SECONDS / 60)} minutes`,
 }
 
-/** As long as the server has to allow. Pickers say 0 for a length that they don't know. */
+/** Rounds up, as the server does for its limit. Null for 0, which pickers report if they don't know the length. */
 export function wholeSecondsFromMs(ms: number | null): number | null {
   return ms !== null && ms > 0 ? Math.ceil(ms / 1000) : null
 }

@@ -4,7 +4,7 @@ import { idFrom } from './recordId'
 const MEMO_LIMIT = 200_000
 const idsByName = new Map<string, string>()
 
-/** The same id for the same name, so that every device and the server make one row of it. */
+/** Derives an id from a name. All devices and the server get the same id, so they create one row instead of several. */
 export function derivedId<Id extends string>(name: string): Id {
   const known = idsByName.get(name)
   if (known) return idFrom<Id>(known)

@@ -4,56 +4,53 @@ const MIB = 1024 * 1024
 
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
 export const NOTE_TITLE_MAX_LENGTH = 200
-/** Of things and fendles. */
+/** For things and fendles. */
 export const NAME_MAX_LENGTH = 200
 export const SPEAKER_NAME_MAX_LENGTH = 80
 export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
-/**
- * How many fendles can lie in each other. Nobody looks deeper, and each level costs whoever works out
- * who sees what lies on a fendle.
- */
+/** How deep fendles can be nested. Every level makes it more expensive to work out who can see what is on a fendle. */
 export const FENDLE_MAX_LEVELS = 50
 export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
 
 export const ACCOUNT_LAYOUT_NAME_MAX = 64
-/** The refusal names it in KB, so it is a multiple of 1024. */
+/** A multiple of 1024, because the error message gives it in KB. */
 export const ACCOUNT_LAYOUT_MAX_BYTES = 64 * 1024
 
 export const ATTACHMENT_MAX_BYTES = 5 * MIB
 export const ORIGINAL_ATTACHMENT_MAX_BYTES = 128 * MIB
 export const VIDEO_UPLOAD_MAX_BYTES = 750 * MIB
-/** The refusal names it in minutes, so it is a whole number of them. */
+/** A whole number of minutes, because the error message gives it in minutes. */
 export const VIDEO_UPLOAD_MAX_SECONDS = 30 * 60
 
 export const VOICE_MAX_SECONDS = 30 * 60
-/** In hertz: the rate that speech recognition works at. */
+/** In hertz. The rate that speech recognition expects. */
 export const TRANSCRIBE_SAMPLE_RATE = 16_000
 
 export const SYNC_PUSH_MAX_OPS = 100
-/** Well below the time-out, so that a slow server still answers for what it did. */
+/** Well below the client's timeout, so that a slow server can still report what it has applied. */
 export const SYNC_PUSH_SERVER_BUDGET_MS = 20_000
 export const SYNC_PUSH_TIMEOUT_MS = 30_000
 
 export const SEARCH_MAX_LIMIT = 50
 export const SEARCH_SEMANTIC_TOP_K = 20
 export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
-/** Many places have a name of two letters, such as 東京. */
+/** Many places have a two-character name, such as 東京. */
 export const PLACE_SEARCH_MIN_QUERY_LENGTH = 2
 
-/** Of what a person asks a model to do with a note, or to find in its source. */
+/** For what a person asks a model to do with a note, or to find in its source. */
 export const AI_WISH_MAX_LENGTH = 500
 
-/** Of a question in a conversation. */
+/** For a question in a conversation. */
 export const CHAT_MESSAGE_MAX_LENGTH = 4000
-/** Notes that one question points at. */
+/** How many notes one question can refer to. */
 export const CHAT_MAX_REFERENCED_ITEMS = 10
 export const CHAT_IMAGE_MAX_BYTES = ATTACHMENT_MAX_BYTES
-/** How long an answer may be silent. Its server says something at least every ten seconds. */
+/** How long an answer may pause before the client gives up. The server sends something at least every ten seconds. */
 export const CHAT_STREAM_STALL_TIMEOUT_MS = 30_000
 export const CHAT_HEARTBEAT_MS = 10_000
 
-/** How long the message that offers to undo a change usually stays. */
+/** How long a message with an Undo button normally stays. */
 export const UNDO_WINDOW_MS = 6000
 
-/** How long an undo is taken at most: to be read aloud, or under a mouse, its offer stays longer. */
+/** How long an undo is possible at most. The message stays longer while it is read aloud or the mouse is over it. */
 export const MAX_UNDO_OFFER_MS = 60_000

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** Reads a stored list as far as it can be read: elements that don't fit are left out. */
+/** Parses a stored list and skips elements that don't match the schema. */
 export function readableList<Item extends z.ZodType>(item: Item) {
   return z
     .unknown()

@@ -3,27 +3,27 @@ import { z } from 'zod'
 
 declare const kind: unique symbol
 
-/** A text that names one row of one kind: the id of a note can't stand where a fendle's belongs. */
+/** The id of one kind of row, as a branded string: a `NoteId` can't be used where a `FendleId` is expected. */
 type IdOf<Kind extends string> = string & { readonly [kind]: { readonly [Name in Kind]: true } }
 
 export type NoteId = IdOf<'note'>
-/** Of a task, an event, a recipe and everything else that is no note. */
+/** The id of a task, event, recipe or anything else that isn't a note. */
 export type ThingId = IdOf<'thing'>
 export type FendleId = IdOf<'fendle'>
-/** Of the library that belongs to a person: every row names it as its owner. */
+/** The id of a person's library. Every row names it as its owner. */
 export type AccountId = IdOf<'account'>
-/** Of the person as those who sign them in know them, never the id of their library. */
+/** The id of a person for sign-in and sharing. Not the id of their library. */
 export type PersonId = IdOf<'person'>
 
-/** As long as nothing has an id, anything can. */
+/** A new id, which fits any kind of row. */
 export type FreeId = NoteId & ThingId & FendleId & AccountId & PersonId
 
-/** Time leads the id, so ids made later on one device sort after earlier ones. */
+/** Ids begin with the time, so ids created later on the same device sort after earlier ones. */
 export function newId(): FreeId {
   return idFrom(v7())
 }
 
-/** For a text that is known to be an id, where it comes in: in an address, or as part of a name. */
+/** Turns outside text that is known to be an id, such as part of a URL, into a typed id. */
 export function idFrom(text: string): FreeId
 export function idFrom<Id extends string>(text: string): Id
 export function idFrom(text: string): string {

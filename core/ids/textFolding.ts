@@ -1,23 +1,26 @@
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
-/** Marks are part of their word, as vowels are in Hindi; the selectors only colour an emoji. */
+/**
+ * Combining marks are part of a word (vowels in Hindi, for example). Variation selectors only change how an emoji
+ * looks.
+ */
 const NO_PART_OF_A_WORD = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
-/** Symbols tell names apart, and so do the signs of "C#", "50%" and "A&B". */
+/** Symbols are kept, because they distinguish names: "C#", "50%", "A&B". */
 const NO_PART_OF_A_NAME =
   /(?:(?![%&@]|(?<=\p{L})#)[\s\p{P}]|[\p{Variation_Selector}\u00ad\u200b\u200e\u200f])+/gu
 const KATAKANA = '\\p{Script=Katakana}\\u30fc'
-/** Without spaces between words, one can begin or end at any letter; a katakana word is one run. */
+/** Scripts without spaces: a word can begin or end at any letter, except that a run of katakana is one word. */
 const UNSPACED_EDGE = new RegExp(
   `^(?!.\\p{M}|[${KATAKANA}]{2})(?:[${UNSPACED_SCRIPTS}]|.[${UNSPACED_SCRIPTS}])`,
   'su',
 )
 /**
- * Accents are often left out, and so are the vowels of Hebrew and Arabic. Elsewhere a mark makes
- * another letter, as in "パリ" and "バリ": the first group is such a letter.
+ * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are optional. In other scripts a
+ * mark makes a different letter, as in "パリ" and "バリ": the first group matches those.
  */
 const NEEDED_OR_ANY_MARK =
   /((?![\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}\p{Script=Arabic}])\p{L}[\p{M}ー]+|[иіу][\u0306\u0308])|\p{Diacritic}/giu
-/** Korean writes endings onto a word, as in "서울에서". */
+/** Korean attaches particles to words, as in "서울에서". */
 const KOREAN_ENDING = /^\p{Script=Hangul}{3}$/u
 
 /** The form in which names of people, places and things are stored for matching. */
@@ -26,12 +29,12 @@ export function normalizeThingName(name: string): string {
   return collapseWhitespace(bare).toLowerCase()
 }
 
-/** Lower-case words parted by single spaces: case and punctuation don't count in a match. */
+/** Lower-case words separated by single spaces. Ignores case and punctuation. */
 export function foldForMatch(text: string): string {
   return foldCase(text).replace(NO_PART_OF_A_WORD, ' ').trim()
 }
 
-/** Equal for names that say the same, whatever their case, spaces and punctuation. */
+/** The same for names that differ only in case, spaces and punctuation. */
 export function foldName(name: string): string {
   return foldCase(name).replace(NO_PART_OF_A_NAME, ' ').trim()
 }
@@ -40,7 +43,10 @@ export function containsWholeWords(text: string, words: string): boolean {
   return wordFinder(text)(words)
 }
 
-/** Tells of any words whether the text contains them whole, and reads the text only once for all. */
+/**
+ * Returns a function that checks whether the text contains given words as whole words. The text is prepared only
+ * once.
+ */
 export function wordFinder(text: string): (words: string) => boolean {
   const folded = foldForMatch(text)
   return (words) => holdsWhole(folded, foldForMatch(words))
@@ -58,18 +64,18 @@ function holdsWhole(folded: string, wanted: string): boolean {
   return false
 }
 
-/** Whether nothing of the text can be seen: spaces, controls and letters that draw nothing. */
+/** Whether the text has no visible character: only spaces, controls and characters that draw nothing. */
 export function isBlank(text: string): boolean {
   return /^[\s\p{Cc}\p{Cf}\u115f\u1160\u2800\u3164\uffa0]*$/u.test(text)
 }
 
 export function collapseWhitespace(text: string): string {
   const trimmed = text.trim()
-  // Lists fold thousands of texts, and nearly all of them are tidy.
+  // Skips the slow path for text that is already tidy, because lists fold thousands of texts.
   return /\s\s|[^\S ]/.test(trimmed) ? trimmed.replace(/\s+/g, ' ') : trimmed
 }
 
-/** Letters with accents have two spellings, and the Turkish "İ" leaves its dot behind. */
+/** Normalizes accented letters, which have two encodings, and removes the dot that a lower-cased Turkish "İ" leaves. */
 export function foldCase(text: string): string {
   return text.normalize('NFC').toLowerCase().replaceAll('i\u0307', 'i')
 }

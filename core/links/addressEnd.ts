@@ -1,10 +1,13 @@
-/** Quotes, dashes and the stops of East Asian scripts end an address. These signs never do. */
+/** Characters that can be part of an address. Quotes, dashes and East Asian punctuation end it. */
 const PLAIN_SIGNS = /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]]*/y
 const NEXT_ADDRESS = /[,;|]https?:\/\//iy
-/** At the end of an address these belong to the sentence around it. "_" doesn't: many ids end in it. */
+/**
+ * At the end of an address, these belong to the surrounding sentence. "_" isn't in the list, because many ids end in
+ * it.
+ */
 const SENTENCE_SIGNS = "?!.,:;*~'’…"
 
-/** Where the address that starts there ends: before the bracket, quote or full stop after it. */
+/** Returns the end of the address that begins at `start`, without the bracket, quote or full stop after it. */
 export function addressEnd(text: string, start = 0): number {
   let end = endOfRun(text, start)
   while (end > start) {
@@ -17,8 +20,8 @@ export function addressEnd(text: string, start = 0): number {
 }
 
 /**
- * Encyclopedia addresses have brackets of their own; one that closes without them ends the address.
- * Nothing behind the end is read: a text can be one long row of addresses without a blank.
+ * Encyclopedia addresses contain brackets. A closing bracket without an opening one ends the address. Reads nothing
+ * beyond the end, because a text can be one long row of addresses without a space.
  */
 function endOfRun(text: string, start: number): number {
   const open: string[] = []
@@ -32,13 +35,13 @@ function endOfRun(text: string, start: number): number {
   }
 }
 
-/** The place itself where nothing matches. */
+/** Returns `at` if nothing matches. */
 function endOfMatch(sticky: RegExp, text: string, at: number): number {
   sticky.lastIndex = at
   return sticky.test(text) ? sticky.lastIndex : at
 }
 
-/** The length of a reference such as "&amp;" that ends there. */
+/** The length of a character reference such as "&amp;" that ends at `end`. */
 function characterReferenceBefore(text: string, start: number, end: number): number {
   return /&[a-z\d]+;$/i.exec(text.slice(Math.max(start, end - 10), end))?.[0].length ?? 0
 }

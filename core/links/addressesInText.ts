@@ -5,12 +5,12 @@ const LINE_WITH_ADDRESS = /^.*https?:\/\/.*/gim
 const TABLE_ROW = /^[\s>]*\|/
 const TABLE_CELL = /[^|]+/g
 
-/** The web addresses in a text or its Markdown. */
+/** All web addresses in a text or in Markdown. */
 export function* addressesInText(text: string): Generator<string> {
   for (const { start, end } of addressRanges(text)) yield text.slice(start, end)
 }
 
-/** The text with each of its addresses changed, and every other word as it was. */
+/** Replaces each address in a text and leaves everything else as it is. */
 export function replaceAddresses(text: string, change: (address: string) => string): string {
   let changed = ''
   let position = 0
@@ -21,10 +21,10 @@ export function replaceAddresses(text: string, change: (address: string) => stri
   return changed + text.slice(position)
 }
 
-/** Where the web addresses in a text stand. */
+/** The positions of all web addresses in a text. */
 export function* addressRanges(text: string): Generator<{ start: number; end: number }> {
   for (const line of text.matchAll(LINE_WITH_ADDRESS)) {
-    // Elsewhere an address may hold bars.
+    // Only in table rows does "|" end an address.
     const parts = TABLE_ROW.test(line[0])
       ? line[0].matchAll(TABLE_CELL)
       : [{ 0: line[0], index: 0 }]
@@ -48,7 +48,7 @@ function* rangesInLine(line: string): Generator<{ start: number; end: number }> 
   }
 }
 
-/** An address may end in "==" or "_", but in "==see https://example.com==" the signs close a mark. */
+/** An address may end in "==" or "_", but in "==see https://example.com==" these are the end of a highlight. */
 function closingMarkLength(line: string, start: number, end: number): number {
   const mark = /(?:==|\+\+|_{1,3})$/.exec(line.slice(end - 3, end))?.[0]
   const opening = mark === undefined ? -1 : line.lastIndexOf(mark, start - 1)

@@ -5,14 +5,14 @@ const AUTO_TITLE_MAX_CHARS = 80
 
 const CLIPPED_LENGTH = 120
 
-/** A title short enough to show, cut at a word where that costs little. */
+/** Shortens a title for display, at a word boundary if that doesn't cut off much more. */
 export function clipTitle(title: string, length = CLIPPED_LENGTH): string {
   if (title.length <= length) return title
   const cut = cutAtWord(title, length, Math.ceil(length * 0.6))
   return `${cut.replace(/[\s….,;:!?-]+$/, '')}…`
 }
 
-/** The title stored for a note that was made without one. */
+/** The title to store for a note created without one. */
 export function deriveStoredTitle(content: string | null | undefined): string | null {
   const line = markdownFirstMeaningfulLine(content)
   if (line.length <= AUTO_TITLE_MAX_CHARS) return line || null

@@ -9,22 +9,22 @@ import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
 import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
-/** Whoever names a note needs all of these, or it has another name on that screen. */
+/** Everything that can name a note. Screens must pass all of it, or the same note would have different names. */
 export type TitledNote = {
   title: string | null
   content: string | null
   /** The link the note was saved from. */
   sourceUrl: string | null
-  /** What was read from the page of its link, also as the JSON text that is stored. */
+  /** What was read from the linked page: an object, or the JSON text as stored. */
   enrichment: unknown
-  /** How long somebody spoke into a note without words. */
+  /** The length of the recording, for notes without text. */
   recordedMs: number | null
 }
 
 type DisplayTitle = {
   text: string
   source: 'title' | 'enrichment' | 'content' | 'recording' | 'url' | 'untitled'
-  /** Words for a second line. */
+  /** Text for a second line. */
   secondary: string | null
 }
 
@@ -44,7 +44,7 @@ const SPACED_LETTER = new RegExp(`(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 const OWN_TEXT_MIN_LENGTH = 12
 const OWN_TEXT_MIN_WORDS = 4
 
-/** The one name a note has everywhere: the first of its titles that says something. */
+/** The name of a note, the same on every screen: the first of its possible titles that says something. */
 export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
   const link = linkForNote(note)
   const title = ownTitle(note, link)
@@ -75,7 +75,7 @@ export function displayTitleOf(note: TitledNote): string {
   return resolveDisplayTitle(note).text
 }
 
-/** The page's title for a search row that has none of its own; better than its snippet. */
+/** The linked page's title for a search result without a title. Better than showing its snippet. */
 export function searchRowLinkTitle({
   snippet,
   ...row
@@ -86,10 +86,10 @@ export function searchRowLinkTitle({
   return source === 'enrichment' ? text : null
 }
 
-/** Whether a note's own words, its links left out, are enough to name it. */
+/** Whether a note's own text, without links, is enough to name it. */
 function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
-  // Without spaces, two letters are about a word and say as much as four.
+  // In scripts without spaces, two letters are about a word and count as four.
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0
   const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
   return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS

@@ -49,7 +49,7 @@ const GENERIC_TITLES = new Set([
 ])
 const SEGMENT_SEPARATOR = /\s+[|·•—–:-]\s+/
 
-/** Whether a title is the note's link, or any other bare address. */
+/** Whether a title is just the note's link or another plain address. */
 export function isJustTheLink(title: string, link?: string | null): boolean {
   const text = collapseWhitespace(title)
   return (
@@ -60,8 +60,8 @@ export function isJustTheLink(title: string, link?: string | null): boolean {
 }
 
 /**
- * Whether a page's title tells nothing about the page, as "Log in · Instagram". The name of a site
- * alone does name it, unless the site holds pages of all kinds: then only its first page.
+ * Whether a page's title says nothing about the page, as in "Log in · Instagram". The name of a site alone is a good
+ * title, except for platforms that host all kinds of pages: there only their front page is called that.
  */
 export function isGenericLinkTitle(
   title: string,

@@ -3,10 +3,10 @@ import { addressKey } from './webAddress'
 
 const MAX_OTHER_TEXT_LENGTH = 200
 
-/** Whether a note is there for its link: beside it, and the name it was given, stand only a few words. */
+/** Whether a note is mainly a saved link: besides the link and its title there are only a few words. */
 export function littleMoreThanLink(text: string, link: string): boolean {
   const key = addressKey(link)
-  // Phones and older browsers can only go through what a generator gives.
+  // `find` on the generator itself isn't available on phones and older browsers.
   const found = [...addressRanges(text)].find(
     ({ start, end }) => addressKey(text.slice(start, end)) === key,
   )

@@ -3,7 +3,7 @@ import { wholeSeconds } from '../wording/formatClock'
 import { isOnSite } from './isOnSite'
 import { parseWebAddress, sameAddress } from './webAddress'
 
-// A moment of a video or recording is its address with "#t=75", in seconds.
+// A link to a moment in a video or recording is its address with "#t=75", in seconds.
 
 const VIDEO_SITES = ['youtube.com', 'youtu.be']
 
@@ -11,7 +11,7 @@ export function formatSeekLink(address: string, seconds: number): string {
   return `${withoutFragment(address)}#t=${wholeSeconds(seconds)}`
 }
 
-/** The second to play, when a link leads to a moment of this very source. */
+/** The second to start playing at, if a link points to a moment in this source. */
 export function seekSecondsFor(link: string, sourceUrl: string | null): number | null {
   if (sourceUrl === null) return null
   const page = withoutFragment(link)
@@ -25,7 +25,7 @@ function isMoment([key, value]: string[]): boolean {
   return key === 't' && value !== undefined
 }
 
-/** The address that opens the moment outside the app, on the sites that know how. */
+/** The address that opens this moment outside the app. On sites without such links, the plain address. */
 export function externalSeekUrl(
   address: string,
   seconds: number,

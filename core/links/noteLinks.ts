@@ -4,17 +4,17 @@ import { withoutEscapes } from '../values/withoutEscapes'
 
 const NOTE_LINK = 'fendles://note/'
 
-/** What stands in a text that links to the note. */
+/** The address used in a text to link to a note. */
 export function noteAddress(noteId: NoteId): string {
   return NOTE_LINK + encodeURIComponent(noteId)
 }
 
-/** The note that an address leads to, if it is one of a note. */
+/** The note that an address points to, or null if it isn't the address of a note. */
 export function noteIdOfAddress(href: string): string | null {
   return href.startsWith(NOTE_LINK) ? withoutEscapes(href.slice(NOTE_LINK.length)) : null
 }
 
-/** The notes that a text links to. */
+/** All notes that a text links to. */
 export function linkedNoteIds(text: string): Set<string> {
   const ids = new Set<string>()
   const walk = (part: unknown): void => {

@@ -1,6 +1,6 @@
 import { withoutTrailing } from '../values/withoutTrailing'
 
-/** "cinema.example/tickets": an address without what every one has. */
+/** "cinema.example/tickets": an address without "https://" and "www.". */
 export function shortAddress(url: string): string {
   return withoutTrailing(url.trim().replace(/^https?:\/\/(?:www\.)?/i, ''), '/')
 }

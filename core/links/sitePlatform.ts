@@ -2,10 +2,10 @@ import { isOnSite } from './isOnSite'
 import { detectSocialPlatform } from './socialPlatforms'
 import { parseWebAddress } from './webAddress'
 
-/** Sites whose posts and videos we name, though we can't tell two of their links apart. */
+/** Sites we know by name, though we can't tell whether two of their links point to the same post. */
 const OTHER_SITES = { vimeo: ['vimeo.com'], snapchat: ['snapchat.com'] }
 
-/** The platform that a source is on: the stored one, or else that of its address; "web" for others. */
+/** The platform of a source: the stored one, or the one its address belongs to. "web" for all others. */
 export function sitePlatform(stored: string | null, address: string): string {
   const known = stored?.trim()
   return known && known !== 'web' ? known : (platformOf(address) ?? 'web')

@@ -1,13 +1,13 @@
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
-/** A post on a social platform, known as one post however its link was shared. */
+/** A post on a social platform. The same post has the same id, however its link was shared. */
 type SocialLink = {
   platform: SocialPlatform
   externalId: string
-  /** The id is only the code of a short link, not the post's own. */
+  /** True if the id is only the code of a short link, not the post's own id. */
   provisionalId: boolean
   canonicalUrl: string
-  /** One picture of a post with several, counted from 1. */
+  /** Which picture of a post with several, counted from 1. */
   slideIndex: number | null
 }
 
@@ -16,7 +16,7 @@ type Post = { id: string; url: string; isProvisional?: boolean }
 type PostPath = {
   host: string
   segments: string[]
-  /** The segments in lower case, for comparing with fixed words. */
+  /** The path segments in lower case, for comparing with fixed words. */
   words: string[]
   params: URLSearchParams
 }
@@ -158,7 +158,7 @@ function readFacebook(path: PostPath): Post | null {
   return readFacebookPage(words[0], params)
 }
 
-/** The older addresses, which name the post in their query. */
+/** Older addresses, which name the post in the query string. */
 function readFacebookPage(page: string | undefined, params: URLSearchParams): Post | null {
   const id = params.get('story_fbid') ?? params.get('fbid')
   if (!fits(id, POST_ID)) return null
@@ -179,12 +179,12 @@ function readPinterest(path: PostPath): Post | null {
   }
   const found = idAfter(path, ['pin'], PIN)
   if (!found) return null
-  // A pin's address may carry its title in front of the number.
+  // The address of a pin may have its title before the number.
   const id = /\d{6,32}$/.exec(found.id)?.[0] ?? found.id
   return { id, url: `https://www.pinterest.com/pin/${id}/` }
 }
 
-/** The segment after the first of the marker words, if it has the shape of an id. */
+/** The segment after the first of the marker words, if it looks like an id. */
 function idAfter({ segments, words }: PostPath, markers: readonly string[], shape: RegExp) {
   const at = words.slice(0, -1).findIndex((word) => markers.includes(word))
   const marker = words[at]

@@ -54,7 +54,7 @@ const PLATFORM_HOSTS: readonly { platform: SocialPlatform; hosts: readonly strin
   },
 ]
 
-/** The platform a link leads to, whether to a post, a profile or its front page. */
+/** The platform a link belongs to, whether it points to a post, a profile or the front page. */
 export function detectSocialPlatform(link: string): SocialPlatform | null {
   return locateOnPlatform(link)?.platform ?? null
 }

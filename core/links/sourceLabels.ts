@@ -22,13 +22,13 @@ export function platformName(platform: string | null): string | undefined {
   return PLATFORM_NAMES.get(platform?.toLowerCase() ?? '')
 }
 
-/** Names where a note came from, in a word or two: "YouTube", "example.org". */
+/** A short name for where a note came from: "YouTube", "example.org". */
 export function sourceTabLabel({ platform, url, kind }: LabelledSource): string {
   const name = platformName(sitePlatform(platform, url)) ?? urlHost(url)
   return name || (kind === 'audio' ? 'Recording' : 'Link')
 }
 
-/** Whom a quote is from, as written under it; null where only "Link" could be said. */
+/** The source written under a quote. Null if there would be nothing to say but "Link". */
 export function sourceQuoteLabel(source: LabelledSource): string | null {
   const label = sourceTabLabel(source)
   return label === 'Link' ? null : label

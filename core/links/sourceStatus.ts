@@ -1,7 +1,7 @@
 type FetchFailure =
   { reason: (typeof PLAIN_REASONS)[number] | 'unknown' } | { reason: 'http'; status: number }
 
-/** What the server's fetch of a saved link came to. */
+/** The result of the server's last attempt to fetch a saved link. */
 type SourceStatus =
   | { kind: 'no_url' | 'enriched' | 'not_attempted' | 'unknown' }
   | { kind: 'fetch_failed'; failure: FetchFailure }
@@ -25,8 +25,8 @@ export function parseSourceStatus(stored: unknown): SourceStatus {
 }
 
 /**
- * Only a page that says it is gone counts as gone: other failures may pass. What was read of it before
- * stays, and the status tells of the latest visit.
+ * A page only counts as gone if its server says so, because other failures may be temporary. Text read on earlier
+ * visits is kept; the status is always that of the latest visit.
  */
 export function sourceAvailability(source: {
   hasEnrichment: boolean

@@ -2,7 +2,7 @@ import { foldName } from '../ids/textFolding'
 
 const FIRST_SENTENCE = /^[\s\S]*?(?:[.!?](?=\s|$)|[。！？])/
 
-/** Whether a title says no more than the text under it begins with. */
+/** Whether a title only repeats the beginning of the text below it. */
 export function titleRepeatsFirstSentence(title: string, preview: string): boolean {
   const sentence = FIRST_SENTENCE.exec(preview)?.[0] ?? preview
   const said = foldName(title)
@@ -10,13 +10,13 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   return beginsIt || saysTheSame(title, sentence)
 }
 
-/** Whether a title begins with this sentence, or was cut within it. */
+/** Whether a title begins with this sentence, or is a shortened form of it. */
 export function titleHoldsSentence(title: string, sentence: string): boolean {
   const words = foldName(sentence)
   return saysTheSame(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))
 }
 
-/** Whether a title is this text, which may go on where the title was cut. */
+/** Whether a title equals this text, or is a shortened form of it. */
 export function saysTheSame(title: string, text: string): boolean {
   const [said, words] = [foldName(title), foldName(text)]
   return said !== '' && (title.endsWith('…') ? words.startsWith(said) : words === said)

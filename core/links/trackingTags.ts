@@ -1,9 +1,8 @@
 import { isOnSite } from './isOnSite'
 
 /**
- * Tracking tags are query parameters that only record where and by whom a link was shared.
- * Addresses and keys already stored were made with the stored lists, so those must not change;
- * new tags go to the current lists.
+ * Tracking tags are query parameters that only record where and by whom a link was shared. Stored addresses and keys
+ * were made with the "stored" lists, so those must never change. Add new tags to the "current" lists.
  */
 type Site = { hosts: readonly string[]; params: readonly string[] }
 
@@ -135,7 +134,7 @@ const CURRENT_NAMES = new Set([
 ])
 const CURRENT_PREFIXES = ['hsa_', 'pk_', 'mtm_']
 
-/** The test of the stored rules. */
+/** Applies the stored lists, which never change. */
 export function isTrackingParam(param: string, host: string): boolean {
   const name = param.toLowerCase()
   const { everywhere, prefixes, perSite } = STORED_RULE_LISTS

@@ -117,7 +117,7 @@ test('an address full of signs takes no longer than another', () => {
   const tagged = (count: number) =>
     `https://a.example/?${Array.from({ length: count }, (_, index) => `utm_${index}=1`).join('&')}`
   expect(withoutTrackingTagsInText(tagged(1500))).toBe('https://a.example/')
-  // Too long to name a page, so it stays as it is.
+  // Too long to be the address of a page, so it isn't changed.
   expect(withoutTrackingTagsInText(tagged(50_000)) === tagged(50_000)).toBe(true)
   expect(withoutTrackingTagsInText(`https://a.example/${dots}x`)).toContain(dots)
   expect(addressKey(`${dots} x`, { assumeHttps: true })).toBeNull()

@@ -4,24 +4,24 @@ import { isOnSite } from './isOnSite'
 import { isCurrentTag, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
 
 type AddressOptions = {
-  /** "stored" gives the same forms as those already in the library; they never change. */
+  /** "stored" produces the same forms as those already in the library, so its rules never change. */
   rules?: 'current' | 'stored'
-  /** Reads "example.com/page" as an address too. */
+  /** Also accept "example.com/page". */
   assumeHttps?: boolean
 }
 
 type NormalizedAddress = {
   original: string
-  /** Without tracking tags: the form to show and to store. */
+  /** Without tracking tags. This is the form to show and store. */
   clean: string
-  /** One form for the many ways of writing an address; only the scheme still differs. */
+  /** The same for all spellings of an address, except that "http" and "https" still differ. */
   canonical: string
-  /** Equal for two addresses of the same page. */
+  /** The same for all addresses of one page. */
   key: string
   host: string
 }
 
-/** Longer ones carry data instead of naming a page, and can have a hundred thousand parameters. */
+/** Longer addresses carry data rather than naming a page, and can have a hundred thousand parameters. */
 export const MAX_ADDRESS_LENGTH = 20_000
 const SHEET_SITE = ['docs.google.com']
 
@@ -31,7 +31,7 @@ export function normalizeAddress(
 ): NormalizedAddress | null {
   const trimmed = original?.trim()
   if (original == null || !trimmed || trimmed.length > MAX_ADDRESS_LENGTH) return null
-  // Parsing would drop the line break, and take what somebody wrote under a link for its end.
+  // URL parsing would drop the line break and append the text below the link to the address.
   if (rules === 'current' && /[\r\n]/.test(trimmed)) return null
   const parsed = parseWebAddress(trimmed)
   const text =
@@ -96,7 +96,7 @@ export function withoutTrackingTagsInText(text: string): string {
   return replaceAddresses(text, withoutTrackingTags)
 }
 
-/** The host to show beside a link, with its port, without "www.". */
+/** The host shown next to a link, with its port but without "www.". */
 export function urlHost(text: string | null | undefined): string | null {
   const authority = /^https?:\/\/([^/?#]*)/i.exec(text?.trim() ?? '')?.[1]
   return authority === undefined ? null : withoutWww(authority.toLowerCase())
@@ -111,13 +111,14 @@ function looksLikeBareHost(text: string): boolean {
   return host.slice(1, -1).includes('.')
 }
 
-/** Takes them out of the text and leaves the rest as written, which parsing would reword. */
+/** Removes parameters from the text of the address. Parsing and printing it would change the rest as well. */
 function withoutParams(address: string, isUnwanted: (name: string) => boolean): string {
   const [, page = '', query, fragment = ''] = /^([^?#]*)\?([^#]*)(.*)$/s.exec(address) ?? []
   if (query === undefined) return address
   const separator = query.includes('&amp;') ? '&amp;' : '&'
   const params = query.split(separator)
-  // Words typed right behind a link look like the end of its last tag, which has none of its own.
+  // Words typed right behind a link look like the value of its last tag. Tags never contain such characters, so the
+  // parameter is kept.
   const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]|[,;]/.test(param))
   if (kept.length === params.length) return address
   return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment
@@ -147,7 +148,7 @@ function plainPath({ pathname }: URL): string {
   )
 }
 
-/** Most fragments only scroll; those that name a page of their own are part of the address. */
+/** Most fragments only scroll the page. Those that select a page of their own are part of the address. */
 function keptFragment({ hash, hostname }: URL): string {
   if (/^#(?:\/|!|!\/)?$/.test(hash)) return ''
   const namesSheet = /^#gid=/i.test(hash) && isOnSite(hostname, SHEET_SITE)

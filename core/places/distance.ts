@@ -2,7 +2,7 @@ import { type Coordinates, isValidCoord } from './mapRegion'
 
 const EARTH_DIAMETER = 12_742_000
 
-/** As the crow flies; not a number where a point is unknown. */
+/** The straight-line distance. NaN if a point is unknown. */
 export function haversineMeters(
   from: Coordinates | null | undefined,
   to: Coordinates | null | undefined,
@@ -16,7 +16,7 @@ export function haversineMeters(
   return EARTH_DIAMETER * Math.asin(Math.min(1, Math.sqrt(h)))
 }
 
-/** "240 m", "1.3 km", "12 km"; empty for an unknown distance. */
+/** "240 m", "1.3 km", "12 km". Empty if the distance is unknown. */
 export function distanceLabel(meters: number): string {
   if (!Number.isFinite(meters) || meters < 0) return ''
   if (meters < 1000) return `${Math.round(meters / 10) * 10} m`

@@ -22,7 +22,7 @@ test.each([
   ['nowhere', [at(91, 0)], null],
   ['one place', [LONDON], { latitude: 51, longitude: 0, longitudeDelta: 0.008 }],
   ['over the Pacific', [FIJI, HAWAII], { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 }],
-  // All of them would take 245°.
+  // Showing all of them would take 245°.
   ['where most are', [AUCKLAND, LONDON, PARIS, ROME], { longitude: 6, longitudeDelta: 170 }],
 ])('a map of some points: %s', (_name, points, region) => {
   const fitted = fitRegionFor(points, size)

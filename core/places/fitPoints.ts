@@ -12,23 +12,23 @@ import {
   sanitizeMapRegion,
 } from './mapRegion'
 
-/** A map as it is drawn, in points. */
+/** The size of the map on screen, in points. */
 type MapSize = { width: number; height: number }
 
-/** The way round the world on which all points lie: where it begins, going east, and how long it is. */
+/** The range of longitudes that contains all points: where it begins, going east, and its length. */
 type LongitudeArc = { start: number; span: number }
 
-/** How much more shows than just the points. */
+/** How much larger than the points' extent the visible region is. */
 const PAD = 1.4
-/** So far from the map's edge, a pin is seen whole. In points. */
+/** A pin at least this far from the map's edge is fully visible. In points. */
 const PIN_CLEARANCE = 20
-/** The most that a map can be asked for. */
+/** The widest region a map can show. */
 const MAX_SPAN_DEGREES = 170
 const TOLERANCE = 1e-6
 
 /**
- * The part of the world that shows all points, by the shorter way round: between Fiji and Hawaii lies the
- * Pacific. Where no map is wide enough for them, it shows as many as it can.
+ * The region that shows all points, the shorter way around the world: Fiji and Hawaii are shown across the Pacific.
+ * If no map is wide enough, it shows as many points as possible.
  */
 export function fitRegionFor(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
@@ -65,7 +65,7 @@ function centreOf({ start, span }: LongitudeArc): number {
   return start + span / 2
 }
 
-/** The middle of the widest window that has the most pins in it, of several the one nearest the arc's own. */
+/** The centre of the view that contains the most pins. If several do, the one nearest the middle of `arc`. */
 function mostWholePinsCentre(
   longitudes: readonly number[],
   arc: LongitudeArc,
@@ -75,7 +75,7 @@ function mostWholePinsCentre(
   if (2 * margin >= MAX_SPAN_DEGREES) return centreOf(arc)
   const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
   const sorted = [...offsets].sort((a, b) => a - b)
-  // The best window has a pin at one of its edges.
+  // The best view always has a pin at one of its edges.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - MAX_SPAN_DEGREES])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {
@@ -96,7 +96,7 @@ function mostWholePinsCentre(
 
 type ShownMap = { region: MapRegion; size: MapSize }
 
-/** Whether a pin can be seen whole, not just its point. */
+/** Whether the whole pin is visible, not just its point. */
 function isPinWhole(point: Coordinates, { region, size }: ShownMap): boolean {
   const latitudeDelta = region.latitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.height)
   const longitudeDelta = region.longitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.width)
@@ -104,7 +104,7 @@ function isPinWhole(point: Coordinates, { region, size }: ShownMap): boolean {
   return isPointInRegion({ ...region, latitudeDelta, longitudeDelta }, point)
 }
 
-/** Whether there is a better view of the points than the present one. */
+/** Whether another region would show more of the points than the current one. */
 export function canFitBetter(
   points: readonly Coordinates[],
   shown: ShownMap,

@@ -1,4 +1,4 @@
-/** A part of the world: its middle, and how many degrees of it show. */
+/** A visible part of the world: its centre and size in degrees. */
 export type MapRegion = {
   latitude: number
   longitude: number
@@ -15,13 +15,13 @@ export const DEFAULT_MAP_REGION: MapRegion = {
   longitudeDelta: 0.2,
 }
 
-/** How much shows around a single place, in degrees. */
+/** The size of the region around a single place, in degrees. */
 export const FOCUS_DELTA = 0.008
 
 const MIN_DELTA = 0.0005
 const LATITUDE_DELTA_CEILING = 180
 const LONGITUDE_DELTA_CEILING = 170
-/** A map that shows more than this comes close when it turns to a place. */
+/** A map that shows more than this zooms in when it moves to a place. */
 const RECENTER_MAX_DELTA = 1.5
 const HOME_CELL = 0.5
 const TOLERANCE = 1e-9
@@ -40,12 +40,12 @@ export function hasResolvedCoords<Place extends { lat: number | null; lng: numbe
   return isValidCoord(place.lat, place.lng)
 }
 
-/** Degrees of longitude from -180 up to 180, the short way round the world. */
+/** Normalizes a longitude to the range from -180 up to 180. */
 export function wrapLongitude(degrees: number): number {
   return ((((degrees + 180) % 360) + 360) % 360) - 180
 }
 
-/** A region that every map can show: within the poles, and neither a point nor more than the world. */
+/** Limits a region to what every map can show: within the poles, neither a single point nor larger than the world. */
 export function sanitizeMapRegion(region: MapRegion | null | undefined): MapRegion {
   if (!region || !isFiniteRegion(region)) return DEFAULT_MAP_REGION
   const longitude =
@@ -72,7 +72,7 @@ function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max)
 }
 
-/** Shows all of the points. */
+/** A region that contains all points. */
 export function computeInitialRegion(points: readonly Coordinates[]): MapRegion {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
   if (valid.length === 0) return DEFAULT_MAP_REGION
@@ -86,7 +86,7 @@ export function computeInitialRegion(points: readonly Coordinates[]): MapRegion 
   })
 }
 
-/** A loop, as thousands of numbers are too many arguments for `Math.min`. */
+/** A loop, because `Math.min` can't take thousands of arguments. */
 export function extentOf(values: readonly number[]): { middle: number; length: number } {
   let min = Number.POSITIVE_INFINITY
   let max = Number.NEGATIVE_INFINITY
@@ -97,7 +97,7 @@ export function extentOf(values: readonly number[]): { middle: number; length: n
   return { middle: (min + max) / 2, length: max - min }
 }
 
-/** Shows the surroundings in which most of the points are. */
+/** The area where most of the points are. */
 export function computeHomeRegion(points: readonly Coordinates[]): MapRegion {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
   const cellOf = ({ lat, lng }: Coordinates) => ({
@@ -130,7 +130,7 @@ export function focusRegion({ lat, lng }: Coordinates, delta = FOCUS_DELTA): Map
   })
 }
 
-/** Turns to a point and stays as close as it is, unless that is far away. */
+/** Moves to a point and keeps the zoom, unless the map shows a very large area. */
 export function recenterRegion(
   current: MapRegion | null,
   { lat, lng }: Coordinates,
@@ -157,7 +157,7 @@ export function expandRegion(region: MapRegion, factor: number): MapRegion {
   })
 }
 
-/** Regions may reach over the 180th meridian. */
+/** A region can cross the 180th meridian. */
 export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordinates): boolean {
   if (!region || !isFiniteRegion(region) || !isValidCoord(lat, lng)) return false
   const { latitude, longitude, latitudeDelta, longitudeDelta } = region
@@ -168,7 +168,7 @@ export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordina
   )
 }
 
-/** It moved or zoomed so far that something else shows. */
+/** Whether the map has moved or zoomed enough to show something else. */
 export function isRegionSignificantlyDifferent(
   before: MapRegion | null,
   after: MapRegion | null,

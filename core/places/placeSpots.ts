@@ -1,10 +1,10 @@
 import { haversineMeters } from './distance'
 import type { Coordinates } from './mapRegion'
 
-/** Two entrances of one museum are no two places on a map. In metres. */
+/** In metres. Points closer together than this, such as two entrances of a museum, count as one place. */
 const SAME_SPOT = 10
 
-/** Points that no map can part. Each stands with the first that is near it. */
+/** Groups points that are too close together to be distinguished on a map. */
 export function placeSpots<Point extends Coordinates>(points: readonly Point[]): Point[][] {
   const spots: [Point, ...Point[]][] = []
   for (const point of points) {

@@ -1,4 +1,4 @@
-/** What a place can be. The server finds it out; a place of no known type has none. */
+/** Types of places. The server determines them; a place of unknown type has none. */
 export const placeTypes = {
   cafe: { word: 'Café', group: 'food' },
   restaurant: { word: 'Restaurant', group: 'food' },
@@ -17,7 +17,7 @@ export const placeTypes = {
 export type PlaceType = keyof typeof placeTypes
 type PlaceGroup = (typeof placeTypes)[PlaceType]['group'] | 'other'
 
-/** By which places are filtered, in this order. */
+/** Filter labels for places, in display order. */
 export const PLACE_GROUP_LABELS: Record<PlaceGroup, string> = {
   food: 'Food and drink',
   culture: 'Culture',
@@ -28,12 +28,12 @@ export const PLACE_GROUP_LABELS: Record<PlaceGroup, string> = {
   other: 'Other',
 }
 
-/** Another version of the app may know more types than this one. */
+/** Other versions of the app may know more types. */
 export function placeTypeOf(subtype: string | null): PlaceType | null {
   return subtype !== null && Object.hasOwn(placeTypes, subtype) ? (subtype as PlaceType) : null
 }
 
-/** "Café"; null for a place without a type. */
+/** "Café". Null for a place without a type. */
 export function placeTypeWord(subtype: string | null): string | null {
   const type = placeTypeOf(subtype)
   return type && placeTypes[type].word

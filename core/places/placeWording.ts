@@ -3,7 +3,7 @@ import { type Coordinates, hasResolvedCoords } from './mapRegion'
 
 type NamedPlace = { name: string; formattedAddress: string | null }
 
-/** The name without the address that some sources write behind it: "Corner Café · 12 Oak St". */
+/** Removes the address that some sources add to the name: "Corner Café · 12 Oak St". */
 export function cleanPlaceName({ name, formattedAddress }: NamedPlace): string {
   const whole = name.trim()
   const cut = whole.lastIndexOf(SEPARATOR)
@@ -13,7 +13,7 @@ export function cleanPlaceName({ name, formattedAddress }: NamedPlace): string {
   return rest !== null && /^(?:$|[, ])/.test(rest) ? whole.slice(0, cut).trim() : whole
 }
 
-/** What the address says besides the name; null where that is nothing. */
+/** The address without the place's name. Null if nothing is left. */
 export function placeAddressPart({ name, formattedAddress }: NamedPlace): string | null {
   const address = formattedAddress?.trim() ?? ''
   const called = name.trim()
@@ -22,7 +22,7 @@ export function placeAddressPart({ name, formattedAddress }: NamedPlace): string
   return (rest?.startsWith(',') ? rest.slice(1).trim() : address) || null
 }
 
-/** The same, short enough for a row: without the country and the ZIP code of the United States. */
+/** The address shortened for a row: without the country and US ZIP codes. */
 export function conciseAddressPart(place: NamedPlace): string | null {
   const address = placeAddressPart({ ...place, name: cleanPlaceName(place) })
   const short = address
@@ -31,7 +31,7 @@ export function conciseAddressPart(place: NamedPlace): string | null {
   return short?.trim() || null
 }
 
-/** Null where the text doesn't begin so, in whatever case. */
+/** Returns the rest of the text after `start`, ignoring case. Null if the text doesn't begin with it. */
 function restAfter(text: string, start: string): string | null {
   const beginning = text.slice(0, start.length)
   return beginning.toLowerCase() === start.toLowerCase() ? text.slice(start.length) : null
@@ -39,18 +39,18 @@ function restAfter(text: string, start: string): string | null {
 
 type LocatedPlace = { lat: number | null; lng: number | null; placeClass?: string | null }
 
-/** A town, region or country, for which no point stands. */
+/** Whether the place is a town, region or country, which has no exact point. */
 export function placeIsArea(placeClass: string | null | undefined): boolean {
   return ['locality', 'region', 'country'].includes(placeClass ?? '')
 }
 
-/** The point of a place that has one. */
+/** The place's coordinates, if it has an exact point. */
 export function placeHeroCoords({ placeClass, ...place }: LocatedPlace): Coordinates | null {
   if (placeIsArea(placeClass) || !hasResolvedCoords(place)) return null
   return { lat: place.lat, lng: place.lng }
 }
 
-/** Whether a place should have a point and has none. */
+/** Whether the place should have coordinates but has none. */
 export function placeNoLocation(place: LocatedPlace): boolean {
   return !placeIsArea(place.placeClass) && placeHeroCoords(place) === null
 }

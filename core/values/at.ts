@@ -1,11 +1,11 @@
-/** The element at an index that must exist. */
+/** The element at an index that must exist. Throws if it doesn't. */
 export function at<T>(list: readonly T[], index: number): T {
   const element = list[index]
   if (element === undefined) throw new RangeError(`There is no element ${index}.`)
   return element
 }
 
-/** `at` for integer arrays. Hot loops stay fast while this sees only one kind of array. */
+/** `at` for integer arrays. It is separate because engines optimize it only while it sees one kind of array. */
 export function intAt(list: Int32Array, index: number): number {
   const element = list[index]
   if (element === undefined) throw new RangeError(`There is no integer ${index}.`)

@@ -1,18 +1,18 @@
-// Whole notes go through here. Browsers have a way of their own that takes a fraction of the time;
-// phones' JavaScript and older browsers don't.
+// Whole notes are encoded with this. Uses the browser's built-in functions where they exist, which are many times
+// faster; the JavaScript engines of phones and older browsers lack them.
 
-/** Reads base64 and its form for addresses, with or without the closing "=". */
+/** Decodes base64 and base64url, with or without padding. */
 export function bytesOfBase64(text: string): Uint8Array<ArrayBuffer> {
   const plain = text.replaceAll('-', '+').replaceAll('_', '/')
   if (typeof Uint8Array.fromBase64 === 'function') return Uint8Array.fromBase64(plain)
   const characters = atob(plain)
-  // `Array.from` takes many times as long.
+  // `Array.from` is many times slower.
   const bytes = new Uint8Array(characters.length)
   for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at)
   return bytes
 }
 
-/** A call can't have more arguments than this everywhere. */
+/** The number of arguments in a call is limited, and some engines allow only this many. */
 const SLICE = 32_768
 
 export function base64OfBytes(bytes: Uint8Array): string {

@@ -1,8 +1,8 @@
 type Entry<Value> = { value: Value; size: number }
 
 /**
- * A memo keyed by text that holds at most `maxChars` characters. It drops its older half at once
- * instead of single entries, so a hit costs no bookkeeping.
+ * A cache keyed by text that holds at most `maxChars` characters. When full, it drops the older half at once, so a
+ * hit costs no bookkeeping.
  */
 export class BoundedMemo<Value> {
   readonly maxChars: number
@@ -28,7 +28,7 @@ export class BoundedMemo<Value> {
 
   set(key: string, value: Value): void {
     const size = key.length + this.#sizeOf(value)
-    // One huge value would push out everything else.
+    // One huge value would evict everything else.
     if (size > this.maxChars / 2) return
     this.#newerChars -= this.#newer.get(key)?.size ?? 0
     this.#newer.delete(key)

@@ -1,4 +1,4 @@
 const names = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
-/** "Trip 2" comes before "Trip 10", and neither case nor accents count. */
+/** Sorts "Trip 2" before "Trip 10". Ignores case and accents. */
 export const compareNames = names.compare

@@ -1,11 +1,11 @@
-/** Those who want to hear of something. `subscribe` fits React's `useSyncExternalStore`. */
+/** A list of listeners. `subscribe` fits React's `useSyncExternalStore`. */
 export function createListeners<News extends unknown[] = []>() {
   const entries = new Set<{ hear(...news: News): void }>()
 
   return {
-    /** Gives the way to stop listening. */
+    /** Returns a function that unsubscribes. */
     subscribe(listener: (...news: News) => void): () => void {
-      // Two may bring the same function, and one of them leaves first.
+      // A wrapper object, because the same function may be subscribed twice and removed once.
       const entry = { hear: listener }
       entries.add(entry)
       return () => entries.delete(entry)
@@ -13,10 +13,10 @@ export function createListeners<News extends unknown[] = []>() {
 
     isEmpty: () => entries.size === 0,
 
-    /** Everybody hears it, even where one of them fails. The first failure is thrown afterwards. */
+    /** Calls all listeners, even if one throws. The first error is thrown afterwards. */
     tell(...news: News): void {
       const failures: unknown[] = []
-      // A copy: whoever joins meanwhile finds things as they are now.
+      // A copy: listeners added during the loop aren't called.
       const present = [...entries]
       for (const entry of present) {
         try {

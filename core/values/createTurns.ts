@@ -1,4 +1,4 @@
-/** Runs one piece of work at a time, in the order in which they were asked for. */
+/** Runs async functions one at a time, in the order they were added. */
 export function createTurns() {
   let last: Promise<unknown> = Promise.resolve()
   return <Result>(work: () => Promise<Result>): Promise<Result> => {

@@ -13,7 +13,7 @@ export function createWatchedValue<Value>(first: Value) {
     get: (): Value => value,
     subscribe: listeners.subscribe,
 
-    /** Tells of it only where that changes something. */
+    /** Notifies listeners only if the value changes. */
     set(next: Value): void {
       if (Object.is(next, value)) return
       value = next

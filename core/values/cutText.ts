@@ -1,10 +1,13 @@
-/** These belong to the character before them, as do the signs after a joiner. */
+/** Characters that combine with the one before them. Characters after a joiner do as well. */
 const GOES_ON = /^(?:\u200d|[\p{M}\p{Emoji_Modifier}\u1160-\u11ff\u{e0020}-\u{e007f}])/u
 const FLAG_HALVES_AT_END = /\p{Regional_Indicator}+$/u
-/** No real character has more signs; someone can pile up thousands. */
+/** No real character has more combining marks, but someone could write thousands. */
 const MAX_SIGNS_PER_CHARACTER = 40
 
-/** At most so many UTF-16 units, and never half a character such as an accent, a flag or a family. */
+/**
+ * Cuts a text to at most `length` UTF-16 units, never within a character such as an accented letter, a flag or a
+ * family emoji.
+ */
 export function cutText(text: string, length: number): string {
   if (text.length <= length) return text
   for (let end = length; end >= Math.max(0, length - MAX_SIGNS_PER_CHARACTER); end--) {

@@ -1,10 +1,10 @@
 import { cutText } from './cutText'
 
-/** At most so many bytes, of which a letter of Chinese has three, and never half a character. */
+/** Cuts a text to at most `maxBytes` bytes in UTF-8 (a Chinese character has three), never within a character. */
 export function cutToBytes(text: string, maxBytes: number): string {
   const bytes = new TextEncoder().encode(text)
   if (bytes.length <= maxBytes) return text
-  // As a stream: the end may lie within a letter.
+  // `stream` drops an incomplete character at the end.
   const beginning = new TextDecoder().decode(bytes.subarray(0, maxBytes), { stream: true })
   return cutText(text, beginning.length)
 }

@@ -1,6 +1,6 @@
 import { at } from './at'
 
-/** The first element that passes a test which every later one passes too; else the list's length. */
+/** Binary search: the first element that passes the test, or the list's length. All elements after it must pass too. */
 export function firstIndex<Item>(
   list: readonly Item[],
   test: (item: Item, index: number) => boolean,

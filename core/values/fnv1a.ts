@@ -1,4 +1,4 @@
-/** The 32-bit hash of a text, over its UTF-16 code units. Stored hashes rely on it. */
+/** The 32-bit FNV-1a hash of a text's UTF-16 code units. Hashes are stored, so this must not change. */
 export function fnv1a(text: string): number {
   let hash = 2_166_136_261
   for (let i = 0; i < text.length; i++) {

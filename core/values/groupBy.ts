@@ -1,6 +1,6 @@
 import { listUnder } from './listUnder'
 
-/** The items under their keys, both in the order met. */
+/** Groups items by key. Keys and items keep the order in which they first appear. */
 export function groupBy<Key, Item>(
   items: readonly Item[],
   keyOf: (item: Item) => Key,

@@ -1,6 +1,6 @@
 const NUL = '\u0000'
 
-/** Databases cut or refuse a text at a NUL, so none may hide anywhere inside a stored value. */
+/** Databases truncate or reject text with a NUL character, so stored values mustn't contain one anywhere. */
 export function hasNoNulCharacter(value: unknown): boolean {
   if (typeof value === 'string') return !value.includes(NUL)
   if (typeof value !== 'object' || value === null) return true

@@ -1,4 +1,4 @@
-/** Makes something at the first call, and gives the same again at all others. */
+/** Calls `make` the first time and returns the same result from then on. */
 export function once<Result>(make: () => Result): () => Result {
   let made: { result: Result } | undefined
   return () => {

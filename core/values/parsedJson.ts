@@ -1,4 +1,4 @@
-/** Reads a stored value that may be JSON text. Null for text that is blank or no JSON. */
+/** Parses a stored value that may be JSON text. Null if it is blank or not valid JSON. */
 export function parsedJson(value: unknown): unknown {
   if (typeof value !== 'string') return value ?? null
   try {

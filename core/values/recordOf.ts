@@ -1,4 +1,4 @@
-/** A stored JSON value as a record; an empty one when it is anything else. */
+/** A stored JSON value as a record. Empty if it is anything else. */
 export function recordOf(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : {}
 }

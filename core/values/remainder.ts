@@ -1,4 +1,4 @@
-/** Never negative, unlike %. */
+/** Like %, but never negative. */
 export function remainder(n: number, divisor: number): number {
   return ((n % divisor) + divisor) % divisor
 }

@@ -1,4 +1,4 @@
-/** For work that is done in small steps where others have to be served in between. */
+/** Runs all steps of a generator at once. Elsewhere the same generator pauses between steps to let other work run. */
 export function runToEnd<Result>(steps: Generator<undefined, Result>): Result {
   let step = steps.next()
   while (!step.done) step = steps.next()

@@ -1,6 +1,6 @@
 import { cutText } from './cutText'
 
-/** Ends with "…" where it is cut, behind a whole word if its script has spaces. */
+/** Cuts a text and adds "…", after a whole word if the script has spaces. */
 export function shortenText(text: string, length: number): string {
   if (text.length <= length) return text
   const shown = cutText(text, length - 1)

@@ -1,7 +1,7 @@
-/** Capitalises the first letter, but leaves names with capitals of their own ("iPhone") alone. */
+/** Capitalizes the first letter, but leaves names with their own capitals ("iPhone") alone. */
 export function startWithCapital(text: string): string {
   const first = firstCharacter(text)
-  // Georgian has capitals for whole words only.
+  // Georgian only has capitals for whole words.
   if (!/^(?!\p{Script=Georgian})\p{Ll}$/u.test(first)) return text
 
   const rest = text.slice(first.length)

@@ -3,10 +3,10 @@ import { promisify } from 'node:util'
 
 const SAMPLE_EVERY_US = 5000
 
-/** Between two moments in microseconds, as `process.hrtime` counts. */
+/** A time span in microseconds, on the clock of `process.hrtime`. */
 type Stretch = { from: number; to: number }
 
-/** Watches what this thread does until somebody asks what kept it busy at a time. */
+/** Profiles this thread. The returned function stops the profile and names what kept the thread busy in a time span. */
 export async function watchBusyPath(): Promise<(stretch: Stretch) => Promise<string>> {
   const session = new Session()
   session.connect()
@@ -24,7 +24,7 @@ export async function watchBusyPath(): Promise<(stretch: Stretch) => Promise<str
   }
 }
 
-/** The way to most of the work, from the request or job that began it to what it waited for. */
+/** The chain of calls that took most of the time, from the request or job to the function it waited for. */
 function busyPath(
   { nodes, samples = [], timeDeltas = [], startTime }: Profiler.Profile,
   { from, to }: Stretch,

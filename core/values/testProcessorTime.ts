@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
 import { watchBusyPath } from './testBusyPath'
 
-/** How many milliseconds the processor works on something, which a busy machine doesn't change. */
+/** How many milliseconds of processor time something takes. Other programs on the machine hardly affect this. */
 export function processorTime(work: () => void): number {
   const before = process.threadCpuUsage()
   work()
@@ -9,12 +9,12 @@ export function processorTime(work: () => void): number {
   return (user + system) / 1000
 }
 
-/** What `measurePace` takes where the limits in our tests were found, with nothing else going on. */
+/** What `measurePace` took on the idle machine on which the limits in our tests were chosen. */
 const USUAL_MS = 12
 
 /**
- * How many times longer than usual the processor takes now: some are slow, and all are while others
- * work beside them.
+ * How many times slower than that machine the processor is right now. Some are slower, and all are while other
+ * programs run.
  */
 function measurePace(): number {
   const work = () => {
@@ -23,7 +23,7 @@ function measurePace(): number {
     )
     return [...places.keys()].sort().join()
   }
-  // The quickest of some: memory may be cleared meanwhile.
+  // The fastest of four runs, because garbage collection may interrupt some.
   const times = Array.from({ length: 4 }, () => processorTime(work))
   return Math.max(1, Math.min(...times) / USUAL_MS)
 }
@@ -31,8 +31,8 @@ function measurePace(): number {
 const microseconds = () => Number(process.hrtime.bigint() / 1000n)
 
 /**
- * How many milliseconds anybody else waits for their turn at most while this goes on, as a usual
- * processor works with nothing else to do. A test that fails shows which request or job it was.
+ * The longest time in milliseconds that the event loop was blocked while `work` ran, converted to an idle machine of
+ * usual speed. If a test fails, it names the request or job that blocked.
  */
 export async function longestWait(work: () => Promise<unknown>): Promise<number> {
   measurePace()
@@ -51,7 +51,7 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
       if (wait <= slowest) continue
       slowest = wait
       slowestTurn = { from, to: microseconds() }
-      // At once, as a moment later the processor may have more time again.
+      // Measured at once, because the machine may be faster again a moment later.
       longest = Math.max(longest, wait / measurePace())
     }
   }

@@ -1,6 +1,6 @@
 type Range = { from: number; to: number }
 
-/** The lines that a range touches, from the start of the first to the end of the last. */
+/** Extends a range to whole lines. */
 export function wholeLines(text: string, { from, to }: Range): Range {
   return { from: lineStartAt(text, from), to: lineEndAt(text, to) }
 }

@@ -1,4 +1,4 @@
-/** A part of an address as it is read: "%20" is a space. Text with a broken escape stays as it is. */
+/** Decodes a part of a URL for display: "%20" becomes a space. Text with an invalid escape is returned unchanged. */
 export function withoutEscapes(text: string): string {
   try {
     return decodeURIComponent(text)

@@ -1,6 +1,6 @@
 /**
- * Takes these characters off the end. The pattern for it, "[…]+$", would search a long run inside
- * the text once for each of its characters.
+ * Removes these characters from the end of a text. The regular expression "[…]+$" would take quadratic time on a long
+ * run of them inside the text.
  */
 export function withoutTrailing(text: string, characters: string): string {
   let end = text.length

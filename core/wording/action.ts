@@ -1,4 +1,4 @@
-/** The labels of the buttons that come with messages. */
+/** Labels for the buttons on messages. */
 export const ACTION = {
   undo: 'Undo',
   tryAgain: 'Try again',

@@ -1,15 +1,15 @@
 import { asLine, asSentence } from './typography'
 
 type Needs = {
-  /** The feature's name takes a plural verb: "Writing tools". */
+  /** Set if the feature's name is a plural, such as "Writing tools". */
   plural?: boolean
-  /** Also say where AI processing is turned on. */
+  /** Also say where to turn AI processing on. */
   where?: boolean
 }
 
 const where = 'You can turn it on in Settings, under Privacy.'
 
-/** What the app says where a feature waits for AI processing, which the person has turned off. */
+/** Messages of features that need AI processing while the person has it turned off. */
 export const aiOff = {
   line: 'AI processing is off',
   place: where,

@@ -11,7 +11,7 @@ export function count(n: number, noun: string): string {
   return asLine(`${numberWording(n)} ${nouns}`)
 }
 
-/** A whole number with its digits in groups of three. */
+/** An integer with thousands separators. */
 export function numberWording(n: number): string {
   const whole = Number.isFinite(n) ? Math.trunc(n) : 0
   const digits = String(Math.abs(whole)).replace(/\B(?=(\d{3})+$)/g, ',')

@@ -5,11 +5,11 @@ type Question = {
   body: string
   confirm: string
   cancel?: string
-  /** Confirming destroys something. */
+  /** Confirming can't be undone, so the button is red. */
   destructive?: boolean
 }
 
-/** What an alert shows, with the button that keeps everything as it is first. */
+/** The content of a confirmation alert. The first button cancels. */
 export type Decision = {
   title: string
   body: string

@@ -1,10 +1,10 @@
-/** Of minutes: "45 min", "1h 30m". */
+/** A length in minutes: "45 min", "1h 30m". */
 export function durationWording(minutes: number | null | undefined): string | null {
   const whole = Math.round(minutes ?? 0)
   return Number.isFinite(whole) && whole > 0 ? secondsWording(whole * 60) : null
 }
 
-/** Of seconds: "45 sec", "10 min", "1m 30s". */
+/** A length in seconds: "45 sec", "10 min", "1m 30s". */
 export function secondsWording(seconds: number): string {
   const whole = Math.round(seconds)
   if (whole < 60) return `${whole} sec`

@@ -1,6 +1,6 @@
 type EventSubLine = { kind: 'place' | 'fendle'; text: string }
 
-/** The second line of an event: where it is, or else the fendle it is filed on. */
+/** The second line of an event: its place, or the fendle it is on. */
 export function eventSubLine(event: {
   placeName?: string | null
   fendle?: { name: string } | null
@@ -11,7 +11,7 @@ export function eventSubLine(event: {
   return fendle ? { kind: 'fendle', text: fendle } : null
 }
 
-/** An event as a screen reader says it. */
+/** An event as text for screen readers. */
 export function eventSpoken(
   title: string,
   subLine: EventSubLine | null,

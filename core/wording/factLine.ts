@@ -1,6 +1,6 @@
 import { SEPARATOR } from './typography'
 
-/** Facts in one line, parted by dots. Null when none is known. */
+/** Joins facts with dots. Null if there are none. */
 export function factLine(
   facts: readonly (string | number | false | null | undefined)[],
 ): string | null {

@@ -4,7 +4,7 @@ type Failure = {
   /** What failed: "save", "put back". */
   verb: string
   object?: string
-  /** What holds all the same: "still here". */
+  /** What is still true: "still here". */
   still?: string
 }
 

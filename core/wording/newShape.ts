@@ -5,7 +5,7 @@ import { newShapeProse, shapeCounts } from './newShapeProse'
 import { progress } from './progress'
 import { asLine, SEPARATOR } from './typography'
 
-/** The words around the Librarian's plan to give the whole library new fendles. */
+/** Texts about the Librarian's plan for a new set of fendles. */
 export const newShape = {
   title: 'New fendles for your notes',
   receiptTitle: 'Your notes have new fendles',
@@ -47,7 +47,7 @@ export const newShape = {
   sectionOld: 'Old fendles',
   rowNotes: (n: number) => count(n, 'note'),
   newRowMeta: (n: number) => ['New', ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
-  /** On a fendle that has notes already. */
+  /** For a fendle that already has notes. */
   arriving: (n: number) => (n > 0 ? `${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} here` : ''),
   arrived: (n: number) => (n > 0 ? `${count(n, 'note')} moved here` : ''),
   arrivingOnItself: (n: number) =>

@@ -3,8 +3,8 @@ import { asSentence } from './typography'
 import { wordList } from './wordList'
 
 /**
- * Why a plan leaves notes where they are, by the keys under which the server counts them. The
- * order settles which of two equal counts is named first.
+ * Why a plan leaves notes where they are, by the keys the server uses. If two reasons have the same count, the
+ * earlier one is named first.
  */
 const STAY_REASONS: readonly (readonly [key: string, words: (n: number) => string])[] = [
   ['fits', (n) => `${numberWording(n)} ${n === 1 ? 'fits where it is' : 'fit where they are'}`],
@@ -16,7 +16,7 @@ const STAY_REASONS: readonly (readonly [key: string, words: (n: number) => strin
   ],
 ]
 
-/** The sentences about a plan for new fendles. */
+/** Sentences about a plan for a new set of fendles. */
 export const newShapeProse = {
   homeDetail: (n: number) => asSentence(`The Librarian has planned ${count(n, 'change')}.`),
   homeDetailRest: (n: number) =>
@@ -24,7 +24,7 @@ export const newShapeProse = {
   holds: (n: number) => asSentence(`Holds ${count(n, 'fendle')}.`),
   oldNote: 'An old fendle goes only when no note is left on it.',
 
-  /** With `unfile` the notes that fit nowhere lose their fendles. */
+  /** With `unfile`, notes that fit nowhere are taken off their fendles. */
   unfiledStay: (n: number, unfile: boolean) =>
     asSentence(
       unfile
@@ -44,7 +44,7 @@ export const newShapeProse = {
       `${numberWording(own)} of ${numberWording(total)} stay on this fendle; the rest go to the fendles under it.`,
     ),
 
-  /** `notes` is how many the plan looked at, if known. */
+  /** `notes` is how many notes the plan considered, if known. */
   moves(placed: number, notes?: number | null): string {
     if (!(placed > 0)) return 'No note moves onto a fendle.'
     const move =
@@ -59,7 +59,7 @@ export const newShapeProse = {
     return asSentence(`${all}${count(placed, 'note')} ${move}.`)
   },
 
-  /** With `unfile` the notes that stay out of the plan lose their fendles. */
+  /** With `unfile`, notes outside the plan are taken off their fendles. */
   notesStay(stay: number, stayBecause: unknown, unfile: boolean): string {
     const head = stayingNotes(stay, unfile)
     const reasons = reasonsToStay(stayBecause)
@@ -79,7 +79,7 @@ export const newShapeProse = {
   },
 }
 
-/** "2 families, 5 fendles, 80 notes", without what there is none of. */
+/** "2 families, 5 fendles, 80 notes". Leaves out zeros. */
 export function shapeCounts(families: number, fendles: number, notes: number): string {
   return [
     ...(families > 0 ? [count(families, 'family')] : []),

@@ -1,7 +1,7 @@
 import { asLine } from './typography'
 
 type Progress = {
-  /** What is under way: "Looking through". */
+  /** What is happening: "Looking through". */
   verb: string
   count?: { done: number; total: number }
   object?: string

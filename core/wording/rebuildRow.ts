@@ -1,7 +1,7 @@
 import { count, numberWording } from './count'
 import { asLine } from './typography'
 
-/** What the Librarian says while it plans new fendles for the whole library. */
+/** What the Librarian says while it plans a new set of fendles. */
 export const rebuildRow = {
   working: 'Working on it',
   phaseReading: 'Reading your notes',

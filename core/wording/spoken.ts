@@ -1,9 +1,9 @@
-/** What a screen reader says for a row: its parts as sentences, without those that are empty. */
+/** Joins the parts of a row into sentences for screen readers. Skips empty parts. */
 export function spoken(parts: readonly (string | null | undefined | false)[]): string {
   const said = parts.filter((part) => typeof part === 'string' && part !== '')
   return said.reduce<string>((text, part) => {
     if (text === '') return `${part}`
-    // The words of a note often end as a sentence does.
+    // Text from a note often already ends with punctuation.
     return /[.!?…:]$/.test(text) ? `${text} ${part}` : `${text}. ${part}`
   }, '')
 }

@@ -1,11 +1,11 @@
-// The look-behinds keep long runs of signs from being tried from each of them.
+// The lookbehinds avoid quadratic time on long runs of the same character.
 
-/** A status line has no full stop at its end. */
+/** For status lines, which have no full stop at the end. */
 export function asLine(text: string): string {
   return asSentence(text).replace(/(?<!\.)\.+$/, '')
 }
 
-/** One way of writing for every text that the app puts together from parts. */
+/** Normalizes the punctuation of sentences that the app puts together from parts. */
 export function asSentence(text: string): string {
   return text
     .replaceAll("'", '’')
@@ -19,5 +19,5 @@ export function asQuestion(text: string): string {
   return `${asSentence(text).replace(/(?<![.!?])[.!?]+$/, '')}?`
 }
 
-/** Parts a line from what still holds. */
+/** Separates parts of a line. */
 export const SEPARATOR = ' · '

@@ -2,7 +2,7 @@ export const WEEKDAY_NAMES = '(?:mon|tues?|wed(?:nes|s)?|thu(?:rs?)?|fri|sat(?:u
 export const MONTH_NAMES =
   'jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may(?! (?:also|be|have|need|not|or)\\b)|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?'
 
-// Only what is shortened takes a full stop along.
+// Only abbreviated names include a full stop.
 export const WEEKDAY = `(?<weekday>${WEEKDAY_NAMES})(?:(?<!day)\\.)?`
 export const MONTH = `(?<month>${MONTH_NAMES})(?:(?<=\\b(?:[a-z]{3}|sept))(?<!may)\\.)?`
 
@@ -20,11 +20,11 @@ export function monthNumberOf(name: string): number {
   return MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1
 }
 
-/** Stands after a bare number: "5 to 7 June" are days, and "9 to 5 days" neither days nor hours. */
+/** After a bare number, these mean that it isn't a time: "5 to 7 June" are days, "9 to 5 days" a duration. */
 export const NO_HOUR_NEXT =
   '(?! ?(?:jan|feb|mar(?:ch)?\\b|apr|may\\b|jun|jul|aug|sep|oct|nov|dec|(?:sec|min|hour|hr|day|night|week|wk|month|year|yr)s?\\b))'
 
 const SMALL_WORDS = 'and|at|before|but|by|for|from|in|is|on|or|then|to|until|with'
 
-/** Another word for the date or number before it: "the 5th element", "at 5 shops". */
+/** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
 export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`

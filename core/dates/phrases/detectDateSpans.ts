@@ -1,20 +1,20 @@
 import { instantOfDayMinute } from '../dayMinutes'
 import { readDatePhrases } from './readDatePhrases'
 
-/** Words of a text that say when, and the instant that they mean. */
+/** A phrase that says when, and the instant it means. */
 export type DateHighlight = {
   start: number
   end: number
   text: string
   date: Date
   hasTime: boolean
-  /** Otherwise `date` is only the next time that the clock shows it. */
+  /** False if the phrase has only a time; `date` is then the next time the clock shows it. */
   hasDay: boolean
 }
 
 const NOON = 720
 
-/** The date phrases that a person would want lit in what they typed. */
+/** Finds the phrases that are highlighted as dates while the person types. */
 export function detectDateSpans(
   text: string,
   now: Date,
@@ -25,7 +25,7 @@ export function detectDateSpans(
     start,
     end,
     text: text.slice(start, end),
-    // At noon a day without a time is the same day in the zones around.
+    // Days without a time are stored as noon, which falls on the same day in neighbouring zones.
     date: new Date(instantOfDayMinute({ day: from.day, minute: from.minute ?? NOON }, zone)),
     hasTime: from.minute !== null,
     hasDay,

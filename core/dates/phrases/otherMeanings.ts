@@ -11,7 +11,7 @@ const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*
 const TOLD =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
-/** Whether words that name no day say a time at all. */
+/** Whether a phrase without a day is really a time. */
 export function isTime(
   text: string,
   { end, clock }: Piece,
@@ -29,7 +29,7 @@ export function isTime(
   }
 }
 
-/** "Monday club on Thursday", "Sunday lunch 21 March": what comes later is the day. */
+/** Whether a day is part of a name because another day follows: "Monday club on Thursday", "Sunday lunch 21 March". */
 export function isName(text: string, piece: Piece, next: Piece | undefined): boolean {
   if (!next?.days || !piece.days?.isWeekday || piece.clock || !isBeforeNoun(text, piece.end))
     return false
@@ -40,7 +40,7 @@ export function isName(text: string, piece: Piece, next: Piece | undefined): boo
   )
 }
 
-/** Words that tell when something was or began, right behind what says so. */
+/** Whether a date belongs to something in the past, because words right before it say so. */
 export function isOver(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
@@ -51,7 +51,7 @@ export function isOver(text: string, { start, end, days }: Piece): boolean {
   return isTold && TOLD.test(before)
 }
 
-/** "sat", "SUN" and the "Sun cream" of a shopping list are no days; "sat." and "on fri" are. */
+/** "sat", "SUN" and "Sun cream" on a shopping list aren't days; "sat." and "on fri" are. */
 export function isPlainWord(
   text: string,
   { start, end }: { start: number; end: number },

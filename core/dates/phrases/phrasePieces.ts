@@ -12,11 +12,11 @@ type Phrase = {
   days?: NamedDays
   part?: PartOfDay
   clock?: ClockPhrase
-  /** Where the clock is, when the words say so. */
+  /** The time zone, if the phrase names one. */
   zone?: string
 }
 
-/** Words of one line that belong together, such as "Friday evening at 7". */
+/** One part of a date phrase, with words that belong together: "Friday evening at 7". */
 export type Piece = Phrase & ({ days: NamedDays; clock?: undefined } | { clock: ClockPhrase })
 
 const FIRST_WORDS = [
@@ -26,21 +26,21 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
-// Behind a slash only another weekday begins: "Mon/Wed/Fri"; behind "30-" also a month.
+// After a slash, only another weekday can begin ("Mon/Wed/Fri"); after "30-", also a month.
 const WORD_START = new RegExp(
   `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
 
-// What may stand inside a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
+// What may connect two parts of a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
 const JOIN =
   /^(?:[^\S\n\r]{1,2}|[^\S\n\r]?[,·–-][^\S\n\r]?)(?:(?:on|by|from|around|about|after|before) )?$/i
 const MAX_JOIN_LENGTH = 10
 
 export type LineContext = DateHabits & {
   today: string
-  /** Even "10-2" is a time. */
+  /** The line is known to contain a date, so even "10-2" is a time. */
   saysWhen: boolean
 }
 
@@ -61,7 +61,7 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
   return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
 }
 
-/** One date that can be read in one way only tells how the others of its line are meant. */
+/** If one date in a line is unambiguous, the others use the same order of day and month. */
 function readsDayFirst(line: string): boolean | undefined {
   for (const [, a, , b] of line.matchAll(NUMBERED_DATE)) {
     if (Number(a) > 12 !== Number(b) > 12) return Number(a) > 12
@@ -86,7 +86,7 @@ function readPieceAt(
 
 function belongTogether(text: string, a: Phrase, b: Phrase): boolean {
   if (b.start - a.end > MAX_JOIN_LENGTH) return false
-  // "movie night Friday" doesn't begin with its night.
+  // In "movie night Friday", "night" doesn't belong to the date.
   const isPhrase = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)
   const saysTwice = (a.days && b.days) || (a.clock && b.clock) || (partOfDay(a) && partOfDay(b))

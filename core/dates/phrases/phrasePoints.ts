@@ -10,21 +10,21 @@ import type { NamedDays } from './days/dayReading'
 import type { ClockPhrase } from './times/clockPhrase'
 import { type Minutes, minutesOf, USUAL_START } from './times/usualHours'
 
-/** A day, and the minute of it when a time is named. */
+/** A day, with the minute of the day if the phrase has a time. */
 export type Point = { day: string; minute: number | null }
 
-/** `to` is the end of a range: its last day, or the first minute after it. */
+/** `to` is the end of a range: its last day, or the minute after it ends. */
 export type Points = { from: Point; to: Point | null }
 
 type ClockContext = {
   now: DayMinute
-  /** The earliest minute for times without am or pm, if the line tells it. */
+  /** The earliest minute a time without am or pm can mean, if the line gives a hint. */
   earliest: number | null
   isNight: boolean
 }
 
 const MIN_MINUTE_TODAY = 7 * 60
-// Up to here a night belongs to the evening before.
+// Before this minute, "night" belongs to the previous evening.
 const NIGHT_END = 300
 
 export function pointsOfDays({ first, last }: NamedDays): Points {
@@ -49,7 +49,7 @@ export function pointsOfClock(
   }
 }
 
-/** A time without a day, or of a mere weekday, is still to come. */
+/** A time without a day, or with just a weekday, is always in the future. */
 function startOf(
   clock: ClockPhrase,
   days: NamedDays | undefined,
@@ -60,14 +60,14 @@ function startOf(
     const isOver = days.first === now.day && minutes[0] <= now.minute
     return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
   }
-  // For today people mean the hours that are left: "at 9" is the evening when it is ten.
+  // For today, people mean the hours that are left: at ten in the morning, "at 9" is in the evening.
   const left = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
   const isToday = left[0] > now.minute && (left[0] < MINUTES_PER_DAY || clock.first.isExact)
   if (isToday) return { day: now.day, minutes: left }
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }
 }
 
-/** Moves a point to the clock of another zone. */
+/** Converts a day and minute to another time zone. */
 export function pointInZone({ day, minute }: Point, from: string, to: string): Point {
   return minute === null
     ? { day, minute }

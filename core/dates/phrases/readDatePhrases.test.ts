@@ -4,7 +4,7 @@ import type { Point } from './phrasePoints'
 import { type DatePhrase, readDatePhrases } from './readDatePhrases'
 import { readLine } from './readLine'
 
-/** What people type at a time in Berlin, with braces around the words that say when. */
+/** Lines typed in Berlin at a given time, with braces around the words that should be read as a date. */
 const TYPED: Record<string, [line: string, when?: string][]> = {
   '2026-06-17T12:20Z': [
     ['{Sat 27 8pm}', 'Sat 27 Jun · 8pm'],

@@ -10,24 +10,24 @@ import { readLine } from './readLine'
 import { earliestByPart, earliestByWords } from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
-/** Words that say when, as a clock in the person's zone shows it. */
+/** A phrase that says when, in the person's time zone. */
 export type DatePhrase = Points & {
   start: number
   end: number
-  /** Whether the words themselves say the day. */
+  /** Whether the phrase names the day. */
   hasDay: boolean
 }
 
 type ReadingContext = DateHabits & {
   now: Date
   zone: string
-  /** For a line that was typed to say when: "9:30" and "Friday 10-2" are times there. */
+  /** Set for fields that ask for a date, where "9:30" and "Friday 10-2" count as times too. */
   saysWhen?: boolean
-  /** The day of a time without one. */
+  /** The day to use for a time without one. */
   day?: string
 }
 
-// Further away, a date belongs to a name: "Talk on 5 May 1968".
+// A date further away is usually part of a name: "Talk on 5 May 1968".
 const MAX_DAYS_AWAY = 3650
 
 const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
@@ -36,10 +36,10 @@ const YEAR = { unit: 'month', count: 12 } as const
 const MAX_SENTENCE_LENGTH = 200
 const LINE = /[^\n\r]+/g
 
-/** The words of an English text that say when, in order. */
+/** Finds all phrases in an English text that say when, in order. */
 export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
   const today = dayMinuteAt(context.now, context.zone).day
-  // A link may go over several lines. All other words mean something in their own line only.
+  // Links may span several lines, so they are removed first. All other phrases are within one line.
   return [...withoutLinks(text).matchAll(LINE)].flatMap(({ 0: line, index }) =>
     phrasesOfLine(line, today, context).map((phrase) => ({
       ...phrase,
@@ -68,7 +68,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       ? !isName(text, piece, pieces[n + 1])
       : isTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
-  // A line that says when speaks of one day only, wherever it stands.
+  // In a field that asks for a date, all times belong to the one day that is named.
   const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
   let lastDay: Piece | undefined
@@ -96,7 +96,7 @@ function dayNext(text: string, piece: Piece, next: Piece | undefined): Piece | u
   return isClose && !/[,.;:!?]\s/.test(text.slice(piece.end, next.start)) ? next : undefined
 }
 
-/** `dayPiece` has the day of a time that names none. */
+/** `dayPiece` supplies the day if the phrase has only a time. */
 function phraseOf(
   text: string,
   piece: Piece,
@@ -124,7 +124,7 @@ function phraseOf(
   return { ...phrase, from, to: points.to && pointInZone(points.to, piece.zone, zone) }
 }
 
-/** "Friday 6pm to Sunday 2pm"; in "Monday to Friday" the Friday is the one after that Monday. */
+/** "Friday 6pm to Sunday 2pm". In "Monday to Friday", Friday is the one after that Monday. */
 function rangeOf(
   text: string,
   first: DatePhrase,
@@ -137,12 +137,12 @@ function rangeOf(
   const { day, minute } = second.to ?? second.from
   const isWeekBefore = days.isWeekday && day < first.from.day
   const lastDay = isWeekBefore ? shiftDay(day, 7) : day
-  // Planned on 28 December, "24 Dec to 2 Jan" has begun already.
+  // On 28 December, "24 Dec to 2 Jan" means a range that has already begun.
   const yearBefore = shiftBy(first.from.day, YEAR, -1)
   const hasBegun = plans && lastDay < first.from.day && lastDay > yearBefore
   const firstDay = hasBegun ? yearBefore : first.from.day
   if (lastDay <= firstDay) return null
-  // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" name their first hour last.
+  // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" have the start time in the last part.
   const from = { day: firstDay, minute: first.from.minute ?? second.from.minute }
   const hasEnd = first.from.minute !== null || second.to !== null
   const to = { day: lastDay, minute: hasEnd ? minute : null }

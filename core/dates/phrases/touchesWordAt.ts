@@ -4,13 +4,14 @@ const UNSEEN = /[*_~`\u00ad\u200b-\u200d\u2060\ufeff]/
 const INLINE_TAG =
   /^<\/?(?:a|b|i|u|s|em|strong|code|span|mark|del|ins|sub|sup|mention)(?:\s[^<>]*)?>$/i
 
-// Scripts that write no spaces between words touch other words all the time.
+// Leaves out scripts without spaces, where a phrase always touches other words.
 const WORD_CHARACTER = new RegExp(`^(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 
-// No tag is longer: a text full of brackets would otherwise be searched anew at each of them.
+// Limits how far to look back for the start of a tag. Otherwise a text full of brackets would be searched again for
+// each of them.
 const MAX_TAG_LENGTH = 500
 
-/** Whether a phrase is glued to a word as people see it, without the markup between them. */
+/** Whether a phrase is directly attached to a word, ignoring markup between them. */
 export function touchesWordAt(text: string, start: number, end: number): boolean {
   return WORD_CHARACTER.test(seenBefore(text, start)) || WORD_CHARACTER.test(seenAfter(text, end))
 }

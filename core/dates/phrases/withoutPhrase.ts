@@ -1,4 +1,4 @@
-/** What a text says besides the words that say when: "Pay rent" of "Pay rent on 1 June". */
+/** Removes the words that say when: "Pay rent on 1 June" becomes "Pay rent". */
 export function withoutPhrase(
   text: string,
   { start, end }: { start: number; end: number },
@@ -6,7 +6,7 @@ export function withoutPhrase(
   const before = text
     .slice(0, start)
     .replace(/(?:\b(?:by|before|due|every|from|on|at|this)\s+)+$/i, '')
-  // "Tomorrow's meeting" is a meeting.
+  // "Tomorrow's meeting" becomes "meeting".
   const after = text.slice(end).replace(/^['’]s\b/i, '')
   return `${before} ${after}`
     .replace(/\(\s*\)/g, ' ')

@@ -7,8 +7,8 @@ import {
 } from './calendarFields'
 
 /**
- * Fields that are decided together. The start of one side with the end of the other would be a
- * time that nobody chose, and may end before it starts.
+ * Fields that are merged together. Combining one side's start with the other's end would give a time nobody chose,
+ * possibly with the end before the start.
  */
 const UNITS: readonly SyncedField[][] = [
   ['name'],
@@ -18,13 +18,13 @@ const UNITS: readonly SyncedField[][] = [
 ]
 
 type Copies = {
-  /** The fields on which both sides last agreed. */
+  /** The fields as both sides last agreed on them. */
   base: Partial<SyncedFields> | null
   fendles: Partial<SyncedFields>
   store: Partial<SyncedFields>
   fendlesUpdatedAt: string | null
   storeModifiedAt: string | null
-  /** The phone's calendar can't be written: its side always wins. */
+  /** The phone's calendar is read-only, so its values always win. */
   readOnly: boolean
 }
 
@@ -32,11 +32,11 @@ export type FieldMerge = {
   next: SyncedFields
   toFendles: Partial<SyncedFields>
   toStore: Partial<SyncedFields>
-  /** Fields that both sides had changed; the side changed later won. */
+  /** Fields changed on both sides. The later change won. */
   conflicts: SyncedField[]
 }
 
-/** Merges the library's copy of an event with that of the phone's calendar. */
+/** Merges an event in the library with its copy in the phone's calendar. */
 export function mergeFields(copies: Copies): FieldMerge {
   const fendles = normalizeFields(copies.fendles)
   const store = normalizeFields(copies.store)
@@ -60,7 +60,7 @@ export function mergeFields(copies: Copies): FieldMerge {
   return merge
 }
 
-/** The fields that a merge sends to the phone, each with those that are decided with it. */
+/** The fields to write to the phone, always including those merged together with them. */
 export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedFields> {
   const sent: Partial<SyncedFields> = {}
   for (const unit of UNITS) {
@@ -71,8 +71,8 @@ export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedField
 }
 
 /**
- * The fields on which both sides agree after something was sent, which the app may not have lived to
- * see: what the phone has just so has arrived.
+ * The fields both sides agree on after a write. If the app was closed before the write was confirmed, fields that the
+ * phone now has count as written.
  */
 export function baseAfterSending(
   base: Partial<SyncedFields>,

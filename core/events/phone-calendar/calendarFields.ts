@@ -6,10 +6,10 @@ import { cutText } from '../../values/cutText'
 
 const UNNAMED = 'Untitled event'
 
-/** An event without an end is written to the phone an hour long. */
+/** The phone needs an end, so events without one are written as an hour long. */
 const MISSING_END_MS = 3_600_000
 
-/** What the library and the phone's calendar keep in step. Both days are included. */
+/** The fields that are synced with the phone's calendar. First and last day are included. */
 export type SyncedFields = {
   name: string | null
   allDay: boolean
@@ -33,10 +33,10 @@ export const SYNCED_FIELDS: readonly SyncedField[] = [
   'endDay',
 ]
 
-/** Milliseconds since 1970, the end excluded. */
+/** Milliseconds since 1970. The end is excluded. */
 export type Span = { start: number; end: number }
 
-/** The form in which two copies can be compared. */
+/** Normalizes fields so that two copies can be compared. */
 export function normalizeFields<Fields extends Partial<SyncedFields>>(
   fields: Fields,
 ): Fields & SyncedFields {
@@ -53,7 +53,7 @@ export function normalizeFields<Fields extends Partial<SyncedFields>>(
   }
 }
 
-/** Whether two normalised copies agree on a field. */
+/** Whether two normalized copies have the same value in a field. */
 export function sameKeyValue(a: SyncedFields, b: SyncedFields, key: SyncedField): boolean {
   if (a[key] === b[key]) return true
   if (key !== 'endsAt' || a.allDay || b.allDay || a.startsAt !== b.startsAt) return false
@@ -74,7 +74,7 @@ export function fieldsSpan(fields: Partial<SyncedFields>, zone: string): Span | 
   return start === null ? null : { start, end: Math.max(start, end ?? start) }
 }
 
-/** An event without a length counts at its start. */
+/** An event without a length overlaps if its start does. */
 export function spanOverlaps(span: Span, { from, to }: { from: number; to: number }): boolean {
   return span.start < to && (span.end > from || span.start >= from)
 }
@@ -100,7 +100,7 @@ function normalInstant(text: string | null | undefined): string | null {
   return instant === null ? (text ?? null) : utcText(instant)
 }
 
-/** Stored fields come from other apps' data and may hold anything. */
+/** Stored fields come from other apps and may contain anything. */
 function textOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value.trim() || null : null
 }

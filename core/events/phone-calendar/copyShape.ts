@@ -1,7 +1,7 @@
-/** How links to an outside calendar are written. This version of the app knows the first way. */
+/** The version of the format in which links to an outside calendar are stored. */
 const COPY_SHAPE = 1
 
-/** Whether a newer version of the app wrote them, which then has to keep them. */
+/** Whether a newer version of the app wrote the link. This version must then leave it alone. */
 export function copyShapeNeedsUpdate(copyShape: number | null): boolean {
   return copyShape !== null && copyShape > COPY_SHAPE
 }

@@ -3,15 +3,15 @@ import { eventWhenOf } from '../eventDays'
 import { type EventTimes, type EventWhen, eventTimesOf, eventTimesProblem } from '../eventTimes'
 import type { SyncedFields } from './calendarFields'
 
-/** What the library says of an event that has a copy in the phone's calendar. */
+/** The library's side of an event that is also in the phone's calendar. */
 type LibrarySide = EventTimes & {
   name: string
-  /** The name and address of a saved place. */
+  /** The name and address of the linked place. */
   placeWords: string | null
   attributes: Record<string, unknown>
 }
 
-/** An event of the library as calendars have it. Null for one without a time. */
+/** An event of the library in the form that calendars use. Null if it has no time. */
 export function syncedFieldsOf(event: LibrarySide): SyncedFields | null {
   const when = eventWhenOf(event)
   if (when === null) return null
@@ -48,8 +48,8 @@ export function whenOfFields(fields: SyncedFields): EventWhen | null {
 }
 
 /**
- * The columns for what a calendar says. Whole days are those of the phone's zone. A calendar names no
- * zone for a time of day, so the event keeps its own. Null when the library can't hold such a time.
+ * Converts a calendar's fields to event columns. All-day events use the phone's time zone. Calendars give no zone for
+ * timed events, so the event keeps its own. Null if the library can't store such a time.
  */
 export function timesOfFields(
   fields: SyncedFields,
@@ -62,7 +62,7 @@ export function timesOfFields(
   return eventTimesProblem(columns) === null ? columns : null
 }
 
-/** The attributes with the changed place and link. The same ones when neither changed. */
+/** The attributes with the new place and link. Returns the same object if neither changed. */
 export function attributesWith(
   attributes: Record<string, unknown>,
   { location, link }: Partial<SyncedFields>,

@@ -1,11 +1,11 @@
 import { groupBy } from '../../values/groupBy'
 import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
 
-/** Shifts within two hours agree: a clock change lies between some of the dates. */
+/** Shifts that differ by up to two hours count as equal, because the clocks may change between some of the dates. */
 const AGREEMENT_MS = 7_200_000
 const MIN_AGREEMENT = 3
 const MIN_TOLERANCE_MS = 60_000
-/** Bounds the work on long series. */
+/** Limits the work for long series. */
 const MAX_PAIRS = 250_000
 
 export type SeriesLink = {
@@ -20,11 +20,11 @@ export type SeriesStoreEvent = {
   seriesId: string | null
   fields: Partial<SyncedFields>
 }
-/** A date that is gone from the phone's calendar, or a new one there. */
+/** A date that disappeared from the phone's calendar, or one that appeared there. */
 type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
-/** Pairs the links whose phone events are gone with the new events of series that moved. */
+/** When a series moves, the phone replaces its events. This matches links whose events are gone with the new events. */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
   links: readonly Link[],
   storeEvents: readonly Store[],
@@ -43,7 +43,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   for (const [key, gone] of groupBy(seriesLinks, seriesKeyOf)) {
     pair(gone, eventsBySeries.get(key) ?? [])
   }
-  // A phone may also make a series anew, under the same title.
+  // Some phones recreate a series as a new one with the same title.
   const unmatched = seriesLinks.filter(({ linkId }) => !pairs.has(linkId))
   for (const [key, gone] of groupBy(unmatched, (link) => titleKeyOf(link, fieldsOnPhone(link)))) {
     const matched = new Set(pairs.values())
@@ -63,7 +63,7 @@ function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): s
   return `${calendarId}|${seriesId}`
 }
 
-/** The time by which most dates moved, or null when that is unclear. */
+/** How far most of the dates moved, or null if that is unclear. */
 function agreedShift(
   gone: readonly Occurrence<unknown>[],
   fresh: readonly Occurrence<unknown>[],
@@ -94,7 +94,7 @@ function agreedShift(
   return isClear ? nearest : null
 }
 
-/** Gives each gone date the nearest free new one, and notes the pairs by link id. */
+/** Matches each missing date with the nearest new one and stores the pairs by link id. */
 function pairByShift<Store>(
   gone: readonly Occurrence<{ linkId: string }>[],
   fresh: readonly Occurrence<Store>[],
@@ -116,7 +116,7 @@ function pairByShift<Store>(
   }
 }
 
-/** For each shift, how many of those after it agree with it. */
+/** For each shift, counts how many of the following ones are about equal. */
 function windowsOf(shifts: readonly number[]): { low: number; high: number; count: number }[] {
   let end = 0
   return shifts.map((low, index) => {
@@ -125,7 +125,7 @@ function windowsOf(shifts: readonly number[]): { low: number; high: number; coun
   })
 }
 
-/** What the phone's event says as far as the link knows, or will say once the phone has it. */
+/** The fields the phone's event has, or will have once pending writes arrive. */
 export function fieldsOnPhone({ base, fendles }: SeriesLink): Partial<SyncedFields> {
   return base === null || isEmptyBase(base) ? fendles : base
 }
@@ -135,7 +135,7 @@ function titleKeyOf({ calendarId }: { calendarId: string }, fields: Partial<Sync
 }
 
 function occurrenceOf<Source>(fields: Partial<SyncedFields>, source: Source): Occurrence<Source>[] {
-  // In UTC, days are whole multiples apart.
+  // In UTC, all days have the same length.
   const span = fieldsSpan(fields, 'UTC')
   return span ? [{ start: span.start, allDay: fields.allDay === true, source }] : []
 }

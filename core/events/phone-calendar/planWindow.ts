@@ -14,14 +14,14 @@ import {
   type SeriesStoreEvent,
 } from './movedSeries'
 
-/** The tie between an event of the library and one of the phone's calendar. */
+/** The link between an event in the library and one in the phone's calendar. */
 export type LinkPlan = SeriesLink & {
   externalId: string
-  /** As the phone's calendar is marked now, and as the link last noted it. */
+  /** Whether the phone's calendar is read-only now, and whether it was when the link was last saved. */
   readOnly: boolean
   readOnlyStored?: boolean | null
   fendlesUpdatedAt: string | null
-  /** What the person chose for the phone's event when deleting the library's. */
+  /** What should happen to the phone's event after the library's event was deleted. */
   fendlesDelete: 'delete_there' | 'keep_there' | null
   fendlesDeletedAt: string | null
 }
@@ -29,7 +29,7 @@ export type LinkPlan = SeriesLink & {
 export type StoreEventPlan = SeriesStoreEvent & {
   externalId: string
   modifiedAt: string | null
-  /** The link that it is known to belong to, whatever its key is now. */
+  /** The link this event is known to belong to, even if its key has changed. */
   linkId: string | null
 }
 
@@ -43,26 +43,26 @@ export type PairPlan<Link, Store> = FieldMerge & {
 
 export type WindowPlan<Link, Store> = {
   pairs: PairPlan<Link, Store>[]
-  /** Pairs with nothing to do. */
+  /** The number of pairs that need no change. */
   unchanged: number
-  /** Events of the library that the phone doesn't have yet. */
+  /** Events in the library that aren't in the phone's calendar yet. */
   toCreate: Link[]
-  /** Phone events whose library event was deleted along with them. */
+  /** Phone events to delete because their library event was deleted. */
   toDelete: { link: Link; store: Store }[]
-  /** Links whose phone event is gone. */
+  /** Links whose phone event no longer exists. */
   vanished: Link[]
-  /** Phone events that no link knows. */
+  /** Phone events without a link. */
   unknown: Store[]
 }
 
 type Request<Link, Store> = {
   links: readonly Link[]
   storeEvents: readonly Store[]
-  /** Whether a key only stands in until the phone has the event. */
+  /** Whether a key is only a placeholder until the phone has created the event. */
   isPendingKey: (externalId: string) => boolean
 }
 
-/** Pairs the links of a read window with the phone's events and says what each pair needs. */
+/** Matches links with the phone's events in a time window and decides what to do with each pair. */
 export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>({
   links,
   storeEvents,
@@ -145,7 +145,7 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
   return { ...merge, link, store, newExternalId, linkChanged, clearFendlesDelete }
 }
 
-/** Phone events that no link knows by their keys, each to be taken at most once. */
+/** Phone events that don't match any link by key. Each can be taken once. */
 function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   const free = new Set(events)
   const byLink = new Map(events.map((event) => [event.linkId, event]))
@@ -160,19 +160,19 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   }
   return {
     takeOwn: (link: SeriesLink) => take(byLink.get(link.linkId)),
-    /** In the same calendar, by name and start; `strict` asks for the same fields throughout. */
+    /** Finds an event in the same calendar with the same name and start; with `strict`, all fields must match. */
     take: (link: SeriesLink, { strict }: { strict: boolean }) =>
       takeAlike(
         link,
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
-    /** Phones may make an event anew when it is moved to another calendar. */
+    /** Phones may recreate an event when it moves to another calendar. */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }
 }
 
-/** The same for events that may be one: by their calendar, name and start. */
+/** The same key for events that may be the same one: by calendar, name and start. */
 export function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
   return `${calendarId} ${contentKeyOf(fields)}`
 }

@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../dates/zones'
 import { remainder } from '../../values/remainder'
 
-/** Days count from 1 January 1970, months from 0; both may roll over. */
+/** Days since 1 January 1970. Months start at 0; months and dates may be out of range and roll over. */
 export function dayNumber(year: number, month: number, date: number): number {
   return new Date(0).setUTCFullYear(year, month, date) / DAY_MS
 }

@@ -5,7 +5,7 @@ import type { RepeatProblem } from './expandSeries'
 
 const EVENT_DATES_CACHE_ENTRIES = 4000
 
-/** The dates of one series on those days of a half-year that were asked for, in a viewer's zone. */
+/** The computed dates of one series in part of a half-year, for one time zone. */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   dates: (EventTimes & {
@@ -18,7 +18,7 @@ export type SeriesPeriod = DayRange & {
 
 export type EventDatesCache = ReturnType<typeof createEventDatesCache>
 
-/** Entries are good as long as the fingerprint of their series is the same. */
+/** An entry is valid as long as the fingerprint of its series stays the same. */
 export function createEventDatesCache(limit = EVENT_DATES_CACHE_ENTRIES) {
   const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
   return {

@@ -24,7 +24,7 @@ export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
 export type EventDate<Row> = EventTimes & {
   id: ThingId
   startsAt: string
-  /** The row that holds the date's fields. */
+  /** The row with this date's fields. */
   row: Row
   series: Row | null
   dateRow: Row | null
@@ -38,7 +38,7 @@ type Request<Row> = {
   viewerZone?: string
   isHidden?: (row: Row) => boolean
   cache?: EventDatesCache
-  /** Told once of each series that has a problem. */
+  /** Called once for each series with a problem. */
   onUnexpandable?: (series: Row, problem: RepeatProblem) => void
 }
 
@@ -46,7 +46,7 @@ type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: stri
 
 type Stretch = { from: number; to: number }
 
-/** The dates of one-off and repeating events around some days, in order. */
+/** All dates of single and repeating events around some days, in order. */
 export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
   const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
   const window = eventReadWindow(fromDay, toDay, viewerZone)
@@ -85,7 +85,7 @@ function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
   return Boolean(occurrenceOf && occurrenceStart)
 }
 
-/** Whether a series can have dates in the stretch. */
+/** Whether a series can have dates in this range. */
 function reaches(series: EventRow, { from, to }: Stretch): boolean {
   const { startsAt, repeatUntil } = series
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
@@ -107,7 +107,7 @@ function datesOfSeries<Row extends EventRow>(
     const from = fromDay > firstDay ? fromDay : firstDay
     const to = toDay < lastDay ? toDay : lastDay
     if (held && held.from <= from && held.to >= to) return held
-    // Only what somebody looked at: a calendar opens with a few weeks of hundreds of series.
+    // Only the days asked for: a calendar opens with a few weeks of hundreds of series.
     const fresh = expandDays(series, dateRows, viewerZone, {
       from: held && held.from < from ? held.from : from,
       to: held && held.to > to ? held.to : to,
@@ -120,7 +120,7 @@ function datesOfSeries<Row extends EventRow>(
   return periods
     .flatMap(({ dates }) => dates)
     .filter(
-      // A half-year holds many more dates than asked for. Their texts all have the window's form.
+      // The cached half-year may hold many more dates. The texts can be compared because they have the same format.
       ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
     )
     .map(({ rowId, ...date }) => {
@@ -144,7 +144,7 @@ function expandDays(
   return { ...days, problem, dates }
 }
 
-/** Differs whenever the dates of a series may differ. */
+/** Changes whenever the dates of a series may have changed. */
 function fingerprintOf(series: EventRow, dateRows: readonly EventRow[], viewerZone: string) {
   const { repeatRule, timezone } = series
   const rowTexts = dateRows
@@ -167,7 +167,7 @@ function dateOfEvent<Row extends EventRow>(row: Row): EventDate<Row>[] {
   return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
 }
 
-/** The stored date of a series that is over, or that isn't among the rows. */
+/** A stored date whose series has ended or isn't among the rows. */
 function dateOfLooseRow<Row extends EventRow>(
   row: Row,
   series: Row | null,
@@ -180,7 +180,7 @@ function dateOfLooseRow<Row extends EventRow>(
   return [{ id, row, series, dateRow: row, occurrenceStart, ...times }]
 }
 
-/** Each date that touches the stretch once, by start and then id. */
+/** Dates that overlap the range, without duplicates, sorted by start and then id. */
 function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: Stretch): EventDate<Row>[] {
   const byId = new Map<string, { start: number; date: EventDate<Row> }>()
   for (const date of dates) {

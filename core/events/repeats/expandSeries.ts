@@ -17,7 +17,7 @@ import {
 
 export type Series = EventTimes & { id: ThingId; repeatRule: string | null }
 
-/** A stored row that stands for one date of a series. */
+/** The stored row of one date in a series. */
 export type OccurrenceRow = EventTimes & {
   id: ThingId
   occurrenceOf: ThingId | null
@@ -38,12 +38,12 @@ export type RepeatProblem = { kind: 'unreadable' | 'too_many'; reason: string }
 type Instants = { start: number; end: number | null }
 type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 
-/** No calendar could show more, and a rule in an invitation can ask for one each second. */
+/** No calendar could show more, and a rule from an invitation could repeat every second. */
 const MAX_DATES_PER_DAY = 48
 
 /**
- * The dates of a series that touch a stretch; stored rows stand in for their dates. Of a series with a
- * problem, the first date is still known.
+ * The dates of a series that overlap a range. Stored rows replace the computed dates they belong to. A series with an
+ * invalid rule has only its first date.
  */
 export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
   series: S
@@ -61,7 +61,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const viewerZone = readableZone(input.viewerZone)
   const zone = faceZone(frame, viewerZone)
   const plan = planOf(frame, series.repeatRule)
-  // A date that begins before the stretch may run into it.
+  // Starts earlier, because a date that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS
   const counted = wallDates(plan, fromWall, toWall)
@@ -98,7 +98,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   }
 }
 
-/** Of several rows for one date, the one with the smallest id counts. */
+/** If several rows stand for the same date, the one with the smallest id counts. */
 function rowsOfSeries<Row extends OccurrenceRow>(seriesId: string, rows: readonly Row[]) {
   const byStart = new Map<string, Row>()
   for (const row of rows) {
@@ -121,7 +121,7 @@ function instantsOfRow(
   return wall === null ? null : dateInstants(frame, wall, viewerZone)
 }
 
-/** When a stored date happens by its own times. A floating series has dates with a zone too. */
+/** Start and end of a stored date by its own times. Even in a floating series, some dates may have a time zone. */
 export function ownInstants(
   { startsAt, endsAt, timezone }: EventTimes,
   series: { isFloating: boolean; viewerZone: string },

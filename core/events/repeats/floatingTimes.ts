@@ -2,7 +2,7 @@ import { storedInstant } from '../../dates/isoInstant'
 import { instantToWall } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 
-/** The clock times that the given times show in a zone, for an event that keeps them everywhere. */
+/** Converts times to the clock times shown in a zone, for an event that happens at the same clock time everywhere. */
 export function floatingTimesOf(
   { startsAt, endsAt }: Pick<EventTimes, 'startsAt' | 'endsAt'>,
   zone: string,

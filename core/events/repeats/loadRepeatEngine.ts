@@ -2,7 +2,7 @@ type RepeatEngine = typeof import('./repeatEngine').repeatEngine
 
 let engine: Promise<RepeatEngine> | null = null
 
-/** One engine for the life of the app; a failed load is tried again at the next need. */
+/** Loads the engine once. If loading fails, the next call tries again. */
 export function loadRepeatEngine(): Promise<RepeatEngine> {
   engine ??= import('./repeatEngine').then(
     (module) => module.repeatEngine,

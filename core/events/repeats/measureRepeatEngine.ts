@@ -3,7 +3,10 @@ import { expandSeries, type Series } from './expandSeries'
 const MONTH = { from: '2027-02-01T00:00:00.000Z', to: '2027-03-01T00:00:00.000Z' }
 const YEAR = { from: '2027-01-01T00:00:00.000Z', to: '2028-01-01T00:00:00.000Z' }
 
-/** Times the expansion of a month and a year, each first and again. `clock` gives milliseconds. */
+/**
+ * Measures how long it takes to expand a month and a year, the first time and from the cache. `clock` returns
+ * milliseconds.
+ */
 export function measureRepeatEngine(
   seriesList: readonly Series[],
   clock: () => number,

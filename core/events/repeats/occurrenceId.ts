@@ -3,15 +3,15 @@ import { utf8Bytes } from '../../ids/digests'
 import { idFrom, type ThingId } from '../../ids/recordId'
 import type { Turn } from './turnOfDate'
 
-/** Part of the id format: every id of a date depends on it. */
+/** Part of the id format. All ids of dates depend on it, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
 const MEMO_LIMIT = 50_000
 
 const idsByName = new Map<string, ThingId>()
 
 /**
- * The same date of a series has the same id on every device, before anything is stored, and also
- * where the series has moved since: what is said of one date can't reach another.
+ * The id of one date in a series. It is the same on every device, even before anything is stored, and doesn't change
+ * when the series moves. So a change to one date can never affect another.
  */
 export function occurrenceId(seriesId: string, { months, rest }: Turn): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`

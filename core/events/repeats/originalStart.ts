@@ -4,8 +4,8 @@ import { wallOfDate } from './seriesFrame'
 import { dayKeyOfWall, instantKeyToMs, wallKey } from './wallTime'
 
 /**
- * The start key of the date that begins at an instant: its day in an all-day series, else
- * its wall time. `zone` serves a series without one; for an all-day series it comes first.
+ * The key of the date that begins at an instant: a day for all-day series, otherwise a local time. `zone` is used for
+ * series without a time zone, and always for all-day series.
  */
 export function originalStartOf(
   { startsAt, allDay, timezone }: Pick<EventTimes, 'startsAt' | 'allDay' | 'timezone'>,

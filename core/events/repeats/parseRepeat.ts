@@ -5,7 +5,7 @@ import { sortedDates } from './repeatText'
 import { shortened, UnreadableRepeat } from './unreadableRepeat'
 import { expandCompact, wallKey, wallKeyToWall } from './wallTime'
 
-/** About a thousand dates taken out or added. */
+/** Enough for about a thousand excluded or added dates. */
 export const REPEAT_TEXT_MAX_LENGTH = 20_000
 
 /** Reads the RRULE, EXDATE and RDATE lines of a repeating event. */

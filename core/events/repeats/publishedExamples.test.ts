@@ -3,8 +3,8 @@ import { idFrom, type ThingId } from '../../ids/recordId'
 import { expandSeries } from './expandSeries'
 
 /**
- * The examples of RFC 5545, section 3.8.5.3. Days are written as "1997-09: 2-4 9"; "..."
- * stands for a repeat that goes on.
+ * The examples from RFC 5545, section 3.8.5.3. Days are written as "1997-09: 2-4 9". "..." means that the repeat
+ * continues.
  */
 const EXAMPLES: [start: string, rule: string, days: string][] = [
   ['1997-09-02', 'RRULE:FREQ=DAILY;COUNT=10', '1997-09: 2-11'],
@@ -184,7 +184,7 @@ const everyTwentyMinutes = [9, 10, 11, 12, 13, 14, 15, 16].flatMap((hour) =>
   ['00', '20', '40'].map((minute) => `${String(hour).padStart(2, '0')}:${minute}`),
 )
 
-// The first is published with 15:00 as well, which lies after its end at 13:00 local time.
+// The RFC also lists 15:00 for the first example, which is after its end at 13:00 local time.
 test.each([
   ['FREQ=HOURLY;INTERVAL=3;UNTIL=19970902T170000Z', ['09:00', '12:00']],
   ['FREQ=HOURLY;INTERVAL=3;UNTIL=19970902T190000Z', ['09:00', '12:00', '15:00']],

@@ -13,7 +13,7 @@ import { dateCatchingUp, datesFollowing, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 import { timesInTermsOf } from './timesInTermsOf'
 
-/** What events that repeat need. Most libraries have few, so it is loaded on first need. */
+/** Everything needed for repeating events. It is loaded when first needed, because most libraries have few of them. */
 export const repeatEngine = {
   createEventDatesCache,
   dateCatchingUp,

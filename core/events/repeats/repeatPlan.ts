@@ -12,12 +12,12 @@ type PlanFrame = Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>
 type RuleEnd =
   | { kind: 'never' }
   | { kind: 'at'; wall: number }
-  /** There are too many dates to count them all. */
+  /** There are too many dates to count. */
   | { kind: 'uncounted'; knownUntil: number }
 
 export type RepeatPlan = {
   startWall: number
-  /** Why the repeat text can't be used; the series then has only its first date. */
+  /** Why the repeat text is invalid. The series then has only its first date. */
   reason: string | null
   rules: { rule: RepeatRule; end: RuleEnd }[]
   added: number[]
@@ -40,8 +40,8 @@ export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan 
 }
 
 /**
- * The dates from `from` up to `to`, which is excluded. The start of a series is its first
- * date, also when the rule doesn't give it. Null when there are too many to work out.
+ * The dates from `from` up to, but not including, `to`. The start of a series always counts as its first date, even
+ * if the rule doesn't match it. Null if there are too many to compute.
  */
 export function wallDates(plan: RepeatPlan, from: number, to: number): number[] | null {
   const first = Math.max(from, MIN_WALL_MS)
@@ -89,11 +89,11 @@ function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
   if (rule.count !== null) return lastCounted(rule, frame.startWall, rule.count)
   const face = rule.until === null ? null : faceOf(frame, rule.until)
   if (!face) return { kind: 'never' }
-  // A day as the end includes all of its times.
+  // An end given as a day includes that whole day.
   return { kind: 'at', wall: face.dayOnly ? floorDay(face.wall) + DAY_MS - 1000 : face.wall }
 }
 
-/** Looks for the last of `count` dates in ever longer stretches. */
+/** Finds the last of `count` dates by searching longer and longer ranges. */
 function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
   const startIsExtra = ruleDates(rule, start, start, start)?.length === 0
   let left = startIsExtra ? count - 1 : count

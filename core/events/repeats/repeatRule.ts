@@ -12,7 +12,7 @@ export const FREQUENCIES = [
 export type Weekday = (typeof WEEKDAYS)[number]
 export type Frequency = (typeof FREQUENCIES)[number]
 
-/** One RRULE of RFC 5545. Empty lists stand for absent parts. */
+/** An RRULE as defined in RFC 5545. Missing parts are empty lists. */
 export type RepeatRule = {
   freq: Frequency
   interval: number
@@ -36,7 +36,7 @@ export type RepeatReading =
   | {
       kind: 'rules'
       rules: RepeatRule[]
-      /** Dates taken out and added, as day, wall and instant keys. */
+      /** Excluded and added dates, as day, local-time or instant keys. */
       exdates: string[]
       rdates: string[]
     }

@@ -5,19 +5,19 @@ import { dateInstants, frameOf } from './seriesFrame'
 import { utcText } from './wallTime'
 
 /**
- * When the last date of a series has ended, or null when it never ends or that can't be
- * known. Range reads skip a series that is over.
+ * When the last date of a series ends. Null if it never ends or that can't be determined. Queries use this to skip
+ * series that are over.
  */
 export function repeatUntil(series: EventTimes & { repeatRule: string | null }): string | null {
   const frame = frameOf(series)
   const last = frame && lastWallDate(planOf(frame, series.repeatRule))
   if (frame === null || last === null) return null
   const { start, end } = dateInstants(frame, last, 'UTC')
-  // A floating date happens up to a day later in some zone.
+  // In some time zones, a floating date happens up to a day later.
   return utcText((end ?? start) + (frame.zone === null ? DAY_MS : 0))
 }
 
-/** Searches backwards from the end, in ever longer stretches. */
+/** Searches backwards from the end in longer and longer ranges. */
 function lastWallDate(plan: RepeatPlan): number | null {
   if (plan.reason !== null) return null
   let latest = Math.max(plan.startWall, ...plan.added)

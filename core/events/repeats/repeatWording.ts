@@ -3,9 +3,9 @@ import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { repeatRuleText } from './repeatText'
 
-/** "every year until 2030-05-01"; null for what takes more than a few words. */
+/** "every year until 2030-05-01". Null for rules that would need a long sentence. */
 export function repeatWording(repeat: string): string | null {
-  // Where a task was put off, its repeat also says from which day it counts.
+  // After a task was postponed, its rule also contains the day from which it counts. That part is left out.
   const reading = parseRepeat(ruleFrom(repeat, null))
   if (reading.kind !== 'rules' || reading.rules.length !== 1 || reading.rdates.length > 0) {
     return null
@@ -22,7 +22,7 @@ export function repeatWording(repeat: string): string | null {
 function oftenWording(rule: RepeatRule): string | null {
   const { freq, interval, byDay, byMonthDay } = rule
   if (freq === 'YEARLY') {
-    // The day is that of the first date.
+    // Month and day are those of the first date, so they needn't be named.
     const others = repeatRuleText({ ...rule, interval: 1, byMonth: [], byMonthDay: [] })
     const isOneDay = rule.byMonth.length < 2 && byMonthDay.length < 2
     if (!isOneDay || others !== 'RRULE:FREQ=YEARLY') return null

@@ -25,8 +25,8 @@ test('without a weekday, a week number means the weekday of the start', () => {
   ])
 })
 
-// The other expander is wrong about lists out of order, plain beside numbered weekdays, weeks
-// cut by the start, and positions past the end: those rules are left out.
+// The reference library has bugs with unsorted lists, numbered weekdays mixed with plain ones, weeks cut off by the
+// start, and positions past the end. The random rules avoid those.
 const list = (min: number, max: number) =>
   fc
     .uniqueArray(
@@ -39,7 +39,7 @@ const weekdays = fc.uniqueArray(fc.constantFrom('MO', 'TU', 'WE', 'TH', 'FR', 'S
   maxLength: 3,
 })
 
-/** Every part is there in half of the rules. */
+/** Each part appears in half of the rules. */
 function ruleText(freq: string, parts: Record<string, fc.Arbitrary<unknown>>) {
   return fc
     .record(parts, { requiredKeys: [] })

@@ -4,17 +4,16 @@ import { dayOfWall, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
 import { isListed, periodsOf, ruleDays, turnsByDay } from './ruleDays'
 
-/** Bounds the work of one question: rules also come from other people's calendars. */
+/** Limits the work for one call, because rules can come from other people's calendars. */
 const MAX_STEPS = 100_000
 
 const HOUR_MS = 3_600_000
 const MINUTE_MS = 60_000
 
 /**
- * The wall times from `from` to `to`, both included, at which a rule falls in a series that
- * begins at `start`; null when there are too many to try. It goes straight to the days
- * asked for, so an old series costs no more than a new one. COUNT and UNTIL are left to
- * the caller.
+ * The local times from `from` to `to`, both included, that match a rule in a series beginning at `start`. Null if
+ * there are too many to try. Jumps straight to the range, so an old series costs no more than a new one. COUNT and
+ * UNTIL are left to the caller.
  */
 export function ruleDates(
   statedRule: RepeatRule,
@@ -38,7 +37,7 @@ export function ruleDates(
   return chosen.filter((date) => date >= earliest && date <= to)
 }
 
-/** What a rule leaves open, the start of its series says. */
+/** Parts missing from the rule are taken from the start of the series. */
 function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
   const { freq, byDay, byMonthDay, byYearDay, byWeekNo, byMonth, byHour, byMinute, bySecond } = rule
   const date = new Date(start)
@@ -60,7 +59,7 @@ function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
   return complete
 }
 
-/** BYSETPOS counts within whole periods, so those have to be complete. */
+/** BYSETPOS counts within whole periods, so whole periods are expanded. */
 function daysToTry(rule: RepeatRule, from: number, to: number) {
   const fromDay = dayOfWall(from)
   const toDay = dayOfWall(to)
@@ -79,7 +78,7 @@ function turnsPerDay(rule: RepeatRule): number {
   return turnsByDay(rule) ? 1 : DAY_MS / (turnLength(rule) * rule.interval)
 }
 
-/** The times at which a rule falls, counted from the start of its turn. */
+/** The times of day that match the rule, relative to the start of its day, hour, minute or second. */
 function clockOffsets(rule: RepeatRule): number[] {
   const { freq, byHour, byMinute, bySecond } = rule
   const hours = turnsByDay(rule) ? byHour : [0]
@@ -92,7 +91,7 @@ function clockOffsets(rule: RepeatRule): number[] {
   )
 }
 
-/** The hours, minutes or seconds of a day whose turn it is, or just the day. */
+/** The hours, minutes or seconds of a day that match the interval, or just the day. */
 function turnsOn(rule: RepeatRule, day: number, start: number): number[] {
   const midnight = day * DAY_MS
   if (turnsByDay(rule)) return [midnight]

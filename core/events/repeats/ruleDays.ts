@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The days between `fromDay` and `toDay` on which a rule with complete parts falls, for a
- * series that begins on `startDay`; null after `maxSteps` tries.
+ * The days between `fromDay` and `toDay` that match a rule without missing parts, in a series beginning on
+ * `startDay`. Null after `maxSteps` steps.
  */
 export function ruleDays(
   rule: RepeatRule,
@@ -34,12 +34,12 @@ export function ruleDays(
   return days
 }
 
-/** Whether the interval counts days or longer periods. */
+/** Whether the interval counts days rather than weeks, months or years. */
 export function turnsByDay({ freq }: RepeatRule): boolean {
   return freq !== 'HOURLY' && freq !== 'MINUTELY' && freq !== 'SECONDLY'
 }
 
-/** The years, months, weeks or days that a rule counts, by number. */
+/** Converts between days and the numbers of the periods (years, months, weeks or days) that the rule counts. */
 export function periodsOf(rule: RepeatRule): {
   periodOf: (day: number) => number
   firstDayOf: (period: number) => number
@@ -100,7 +100,7 @@ function isWeekdayOfRule(
   return nth > 0 ? Math.ceil(position / 7) === nth : Math.ceil((length - position + 1) / 7) === -nth
 }
 
-/** A position from 1, in a stretch of some length. */
+/** A position, counted from 1, and the length of the period it is in. */
 type Position = { position: number; length: number }
 
 /** Negative positions count from the end. */
@@ -124,7 +124,7 @@ function firstOfNextMonth(date: Date): number {
   return dayNumber(date.getUTCFullYear(), date.getUTCMonth() + 1, 1)
 }
 
-/** A week belongs to the year that holds at least four of its days. */
+/** A week belongs to the year that contains at least four of its days. */
 function positionOfWeek(day: number, weekStart: number): Position {
   const monday = startOfWeek(day, weekStart)
   const year = new Date((monday + 3) * DAY_MS).getUTCFullYear()

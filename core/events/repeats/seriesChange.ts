@@ -12,7 +12,7 @@ import {
   wallKeyToWall,
 } from './wallTime'
 
-/** A stored date of a series. `overridden` names the fields that it sets for itself. */
+/** The stored row of a date. `overridden` lists the fields that differ from the series. */
 export type DateRow = EventTimes & {
   id: string
   occurrenceOf: string | null
@@ -23,7 +23,7 @@ export type DateRow = EventTimes & {
 const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
 const OWN_FIELDS: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
-/** The series with its changes, and those of its date rows that change with it. */
+/** The changed series, and the changed rows of its dates. */
 export function seriesChange<S extends Series, Row extends DateRow>(
   series: S,
   changes: Partial<S>,
@@ -43,7 +43,7 @@ export function seriesChange<S extends Series, Row extends DateRow>(
   return { series: changed, rows: changedRows }
 }
 
-/** The rows with their start keys moved as the times of their series changed. */
+/** Updates the start keys of the rows after their series moved. */
 export function shiftOccurrences<Row extends { occurrenceStart: string | null }>(
   before: Omit<Series, 'id'>,
   after: EventTimes,
@@ -61,8 +61,8 @@ export function shiftOccurrences<Row extends { occurrenceStart: string | null }>
 type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
 
 /**
- * A date with a start of its own keeps all of its times, also its kind and zone: half of them from
- * the series would make a time that nobody chose, and undoing the change couldn't bring it back.
+ * A date with its own start keeps all of its times, including all-day and time zone. Mixing them with the series'
+ * values would give a time nobody chose, and undo couldn't restore it.
  */
 function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
   const occurrenceStart = movedStartKey(row.occurrenceStart, move)
@@ -72,7 +72,7 @@ function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
   return withChanges(row, { occurrenceStart, ...times })
 }
 
-/** A date without a zone is read as its series was, so it says how before the series changes. */
+/** A date without a time zone uses that of its series. Before the series changes, the zone is written to the date. */
 function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
   if (row.timezone || (from.zone === null && to.zone === null)) return {}
   if (from.zone !== null) return { timezone: from.zone }
@@ -102,7 +102,7 @@ function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Part
   }
 }
 
-/** The stored text stays when it names the same instant in another form. */
+/** Keeps the stored text if it means the same instant. */
 function sameOrNew(text: string | null, instant: number): string {
   return text !== null && instantKeyToMs(text) === instant ? text : utcText(instant)
 }
@@ -122,7 +122,7 @@ function movedStartKey(key: string | null, { from, to, series }: Move): string |
   return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 
-/** The row itself when nothing differs. */
+/** Returns the same object if nothing changed. */
 function withChanges<Row extends object>(row: Row, changes: object): Row {
   const differs = Object.entries(changes).some(
     ([field, value]) => Reflect.get(row, field) !== value,

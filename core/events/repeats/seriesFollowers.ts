@@ -7,18 +7,18 @@ import { type EventTimes, timesOf } from '../eventTimes'
 import { repeatUntil } from './repeatUntil'
 import { seriesChange } from './seriesChange'
 
-// A device sends only the change of a repeating event itself. What follows from it, device and
-// server each work out by these rules.
+// When a repeating event changes, a device only sends that change. Device and server both use these rules to update
+// the rows of its dates.
 
 type Columns = RowChanges<typeof things>
 
-/** The column that says when the last date of a repeating event has ended. */
+/** The value for the column that says when the last date of a series ends. */
 export function repeatEndOf(series: EventFields): string | null {
   const end = series.repeatRule === null ? null : repeatUntil(series)
   return end && sixDigitTime(end)
 }
 
-/** What a change of a series does to the rows that some of its dates have. */
+/** The updates for the stored dates of a series after the series changed. */
 export function datesFollowing(
   { before, after }: Record<'before' | 'after', EventFields>,
   dates: readonly EventFields[],
@@ -34,8 +34,8 @@ export function datesFollowing(
 }
 
 /**
- * What a date has yet to take from its series: where somebody made it who knew older times of the
- * series, or gave up what it had of its own.
+ * The fields a date still has to take over from its series: because another device created it from an older version
+ * of the series, or because it gave up its own values.
  */
 export function dateCatchingUp(
   date: EventFields,

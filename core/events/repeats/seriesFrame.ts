@@ -2,10 +2,10 @@ import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../../dates/
 import type { EventTimes } from '../eventTimes'
 import { dayKeyToWall, floorDay, instantKeyToMs, wallKeyToWall } from './wallTime'
 
-/** The first date of a series in wall time, from which all others are counted. */
+/** The first date of a series in local time. All others are computed from it. */
 export type SeriesFrame = {
   allDay: boolean
-  /** Null for a floating series, which happens at its clock time wherever it is viewed. */
+  /** Null for a floating series, which happens at the same clock time in every zone. */
   zone: string | null
   startWall: number
   wallLength: number | null
@@ -13,12 +13,12 @@ export type SeriesFrame = {
   exactLength: number | null
 }
 
-/** Whether an event happens at its clock time wherever it is viewed. Its times are written as in UTC. */
+/** Whether an event happens at the same clock time in every zone. Such times are stored as if they were UTC. */
 export function isFloating({ allDay, timezone }: Pick<EventTimes, 'allDay' | 'timezone'>): boolean {
   return !allDay && !timezone
 }
 
-/** Null when the series has no readable start. */
+/** Null if the series has no readable start. */
 export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): SeriesFrame | null {
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
   if (start === null) return null
@@ -36,13 +36,13 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
     const exactLength = end === null ? null : end - start
     return { allDay, zone, startWall, wallLength, exactLength }
   }
-  // The last day is read just before the end, which isn't midnight where the clocks skip it.
+  // Uses the moment just before the end, because the end isn't midnight if the clocks skip it.
   const lastDay = end === null ? null : floorDay(instantToWall(end - 1, zone))
   const wallLength = lastDay === null ? null : lastDay + DAY_MS - startWall
   return { allDay, zone, startWall, wallLength, exactLength: null }
 }
 
-/** The wall time of the series that a day, wall or instant key stands for. */
+/** The series' local time for a day, local-time or instant key. */
 export function faceOf(
   { allDay, zone, startWall }: Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>,
   key: string,
@@ -60,7 +60,7 @@ export function faceOf(
   return wall === null ? null : { wall: allDay ? floorDay(wall) : wall, dayOnly: false }
 }
 
-/** The wall time of a date that begins at an instant: its usual one, also where the clocks skip it. */
+/** The local time of the date that begins at an instant. If the clocks skipped it, this is the time it usually has. */
 export function wallOfDate(
   instant: number,
   { zone, startWall }: { zone: string; startWall: number },
@@ -70,7 +70,7 @@ export function wallOfDate(
   return wallToInstant(usual, zone) === instant ? usual : wall
 }
 
-/** The zone in which instants are read as the series' wall times. */
+/** The time zone for converting instants to the series' local times. */
 export function faceZone({ zone }: SeriesFrame, viewerZone: string): string {
   return zone ?? viewerZone
 }

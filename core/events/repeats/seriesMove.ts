@@ -10,9 +10,8 @@ const MINUTE_MS = 60_000
 export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
 
 /**
- * The times of the whole series when one of its dates moves from `before` to `after`. It keeps its
- * zone, unless the move turns hours into whole days or back. Null when the month in which the
- * series begins has no such day.
+ * The new times of a whole series after one of its dates moved from `before` to `after`. The series keeps its time
+ * zone unless it changes between timed and all-day. Null if the month in which the series begins has no such day.
  */
 export function shiftedSeriesTimes(
   series: Omit<Series, 'id'>,
@@ -46,7 +45,7 @@ export function shiftedSeriesTimes(
   return { ...times, endsAt: utcText(wallToInstant(newStartWall + length * DAY_MS, timezone)) }
 }
 
-/** Months have their own lengths, so the days are counted in that of the date, months later. */
+/** Months differ in length, so days are counted in the month of the moved date. */
 function movedFirstDay(
   firstDay: number,
   { months, days }: { months: number; days: number },
@@ -57,7 +56,7 @@ function movedFirstDay(
   return monthsLater(newFirstDay, months) === newDay ? newFirstDay : null
 }
 
-/** Why a whole series can't move: its repeat names days that would stay behind. */
+/** Why a whole series can't be moved: its rule names fixed days, which wouldn't move with it. */
 export function seriesMoveRefusal(
   series: Omit<Series, 'id'>,
   newTimes: EventTimes,

@@ -4,8 +4,8 @@ import { floatingTimesOf } from './floatingTimes'
 import { isFloating } from './seriesFrame'
 
 /**
- * The times that a person states where they are, in the terms of the event that gets them: by its
- * zone, or by the clock if it happens at its clock time everywhere. Times without a zone are so already.
+ * Converts times that a person entered in their own time zone to those of the event: its zone, or plain clock times
+ * if the event is floating. Times without a zone stay as they are.
  */
 export function timesInTermsOf(event: EventTimes, stated: EventTimes): EventTimes {
   const { timezone } = stated

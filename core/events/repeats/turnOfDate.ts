@@ -4,8 +4,8 @@ import type { SeriesFrame } from './seriesFrame'
 import { floorDay } from './wallTime'
 
 /**
- * Which date of a series a wall time is, counted from the first one: the months that a repeat by
- * months or years has counted, and the time besides. It stays the same when the series moves.
+ * Identifies a date by its distance from the first one: whole months for monthly and yearly rules, and the remaining
+ * time. It stays the same when the series moves.
  */
 export type Turn = { months: number; rest: number }
 
@@ -21,7 +21,7 @@ export function dateOfTurn({ months, rest }: Turn, { startWall }: First): number
   return monthsLater(startWall, months) + rest
 }
 
-/** At the same time of the same day, or of the month's last day if it is shorter. */
+/** The same day of a later month, or its last day if that month is shorter. */
 export function monthsLater(wall: number, months: number): number {
   if (months === 0) return wall
   const date = new Date(wall)

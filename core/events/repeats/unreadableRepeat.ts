@@ -1,6 +1,6 @@
 const QUOTE_LIMIT = 60
 
-/** Ends the reading of a repeat text; the message says why in words for people. */
+/** Thrown when a repeat text can't be parsed. The message is a sentence for the person. */
 export class UnreadableRepeat extends Error {
   override name = 'UnreadableRepeat'
 }

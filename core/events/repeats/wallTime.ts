@@ -1,8 +1,8 @@
 import { DAY_MS, isDayKey } from '../../dates/zones'
 
 /**
- * The dates of a series are counted as clock readings without a zone, written as the
- * milliseconds that the same reading has in UTC. A day is its midnight.
+ * Dates of a series are computed in local time without a zone. It is represented as the milliseconds that the same
+ * date and time would have in UTC. A day is represented by its midnight.
  */
 export const MIN_WALL_MS = -62_135_596_800_000
 export const MAX_WALL_MS = Date.UTC(9999, 11, 31, 23, 59, 59)
@@ -20,7 +20,7 @@ export function wallKeyToWall(text: string): number | null {
   return WALL_KEY.test(text) && isDayKey(text.slice(0, 10)) ? Date.parse(`${text}.000Z`) : null
 }
 
-/** Reads a UTC instant in whole seconds; a fraction is dropped. */
+/** Parses a UTC instant and drops fractions of a second. */
 export function instantKeyToMs(text: string): number | null {
   const [, wallText] = /^(.{19})(?:\.\d+)?Z$/.exec(text) ?? []
   return wallText === undefined ? null : wallKeyToWall(wallText)
@@ -38,12 +38,12 @@ export function floorDay(wall: number): number {
   return Math.floor(wall / DAY_MS) * DAY_MS
 }
 
-/** A day, wall or instant key as it stands in repeat text. */
+/** The form of a day, local-time or instant key in a repeat text. */
 export function compactForm(key: string): string {
   return key.replace(/[-:]/g, '')
 }
 
-/** The key that a compact form stands for, or null when there is no such day or time. */
+/** The key for such a compact form. Null if there is no such day or time. */
 export function expandCompact(text: string): string | null {
   const match = COMPACT_FORM.exec(text)
   if (!match) return null
@@ -54,7 +54,7 @@ export function expandCompact(text: string): string | null {
   return wallKeyToWall(key) === null ? null : key + utc
 }
 
-/** Instants are written within the years 1 to 9999, which every reader understands. */
+/** Limited to the years 1 to 9999, which every parser supports. */
 export function utcText(instant: number): string {
   return new Date(Math.min(Math.max(instant, MIN_WALL_MS), MAX_WALL_MS + 999)).toISOString()
 }

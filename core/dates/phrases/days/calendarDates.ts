@@ -16,15 +16,15 @@ const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
 const TO = '(?: ?[-–—] ?| (?:to|until|till) )'
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
-// "Friday 3 o'clock" and "Friday 10 to 2" are hours.
+// In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
 const NO_HOUR =
   "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till|bis) ?(?:\\d|noon|midday|midnight)))"
 const NO_NOUN = `(?! ${NOUN})`
-// By themselves "3/4" may be a share, and "3.4." the end of a sentence.
+// Alone, "3/4" may be a fraction, and "3.4." the end of a sentence.
 const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
 const SAYS_WHEN = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
-/** These number or measure something: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
+/** After these words, numbers like 9/12 aren't dates: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
 const NUMBERED = [
   'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',
   'page|pages|pg|slide|sheet|figure|fig|item|task|question|exercise|problem|try|attempt|batch',
@@ -32,7 +32,7 @@ const NUMBERED = [
   'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
 ].join('|')
 
-/** Days that have a name and always the same date. "New Year" and "Christmas" alone are more than one day. */
+/** Holidays on a fixed date. "New Year" and "Christmas" alone are missing, because they mean several days. */
 const FEASTS: [words: string, month: number, date: string][] = [
   ["new years?(?:['’]s?)? eve", 12, '31'],
   ["new years?(?:['’]s?)? day", 1, '1'],
@@ -40,7 +40,7 @@ const FEASTS: [words: string, month: number, date: string][] = [
   ['(?:christmas|xmas) day', 12, '25'],
 ]
 
-/** Dates with the number of their day. A longer reading stands before what it begins with. */
+/** Dates that contain the number of the day. Longer patterns come before their own beginnings. */
 export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, namedMonth],
@@ -54,11 +54,11 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.(?<year>20\\d\\d)?`,
     dottedRange,
   ],
-  // "1.7.17" is a version.
+  // "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', namedMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
-  // Without its last full stop it's a clock time as well: "until 11.10".
+  // Without the last full stop it could also be a time: "until 11.10".
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
     namedMonth,
@@ -71,7 +71,7 @@ export const CALENDAR_DATES: DayReading[] = [
   ),
 
   [`(?<=\\b(?:${NUMBERED})\\.?:? )${SLASH}`, () => null],
-  // "Photos uploaded (9/12)" tells how far something is.
+  // "Photos uploaded (9/12)" is a progress count.
   [
     `(?<=\\()${SLASH}(?=\\))`,
     (words, today, habits) => (isInOrder(words) ? null : slashDate(words, today, habits)),
@@ -99,14 +99,17 @@ export const CALENDAR_DATES: DayReading[] = [
 function namedMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
-  // On 25 December, "24-27 Dec" has begun already.
+  // On 25 December, "24-27 Dec" means the days that have already begun.
   const last = dayOf({ month: number, date: lastDate, year }, today, habits)
   if (last === null) return null
   const first = `${monthKeyOfDay(last)}-${twoDigits(date)}`
   return isDayKey(first) && first <= last ? { first, last } : null
 }
 
-/** As the person writes dates, unless only the other order gives one, or that of the weekday. */
+/**
+ * Uses the person's usual order of day and month, unless only the other order gives a valid date or matches the
+ * weekday.
+ */
 function slashDate(words: Groups, today: string, habits: DateHabits): string | null {
   const { weekday, a, b, year } = words
   const monthFirst = { month: a, date: b, year }
@@ -116,7 +119,7 @@ function slashDate(words: Groups, today: string, habits: DateHabits): string | n
   return days.find((day) => day && (!weekday || isOnWeekday(day, weekday))) ?? null
 }
 
-/** Both ends write their day and month in the same order: "24/12 to 2/1". */
+/** Both ends use the same order of day and month: "24/12 to 2/1". */
 function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { a, b, lastA, lastB, year, lastYear } = words
   if (!lastYear && isShare({ a, b }) && isShare({ a: lastA, b: lastB })) return null
@@ -142,7 +145,7 @@ function dottedRange(words: Groups, today: string, habits: DateHabits): NamedDay
   return between({ month, date }, { month: lastMonth, date: lastDate, year }, today, habits)
 }
 
-/** A year that is written once is that of the last day: "28.12. - 3.1.2027". */
+/** If only one year is given, it belongs to the last day: "28.12. - 3.1.2027". */
 function between(
   from: WrittenDate,
   to: WrittenDate,
@@ -159,7 +162,7 @@ function between(
   return first ? { first, last } : null
 }
 
-/** "3/4" and "iOS 10/11", but not "7/3" or "6/20". */
+/** True for "3/4" and "iOS 10/11", false for "7/3" and "6/20". */
 function isShare({ a, b }: Groups): boolean {
   return isInOrder({ a, b }) && (/^(?:[2-68]|10)$/.test(b ?? '') || Number(b) === Number(a) + 1)
 }
@@ -177,7 +180,7 @@ function dayOf(
 ): string | null {
   const monthDay = `${twoDigits(month)}-${twoDigits(date)}`
   if (year) return existing(`${year.padStart(4, '20')}-${monthDay}`)
-  // The next 29 February may be eight years away.
+  // Ten years, because the next 29 February can be eight years away.
   const years = Array.from({ length: 10 }, (_, n) => yearOfMonth(today) - 1 + n)
   return nearestDay(years.map((year) => `${year}-${monthDay}`).filter(isDayKey), today, habits)
 }
@@ -190,7 +193,7 @@ function nearestDate({ weekday, date }: Groups, today: string, habits: DateHabit
   return nearestDay(days, today, habits)
 }
 
-/** The app itself writes "Sat 27". "Friday 12" may be an hour, and "Friday 12 roses" neither. */
+/** For "Sat 27", the format the app itself uses. "Friday 12" may be a time, and "Friday 12 roses" is neither. */
 function soonDate(words: Groups, today: string, habits: DateHabits): string | undefined {
   const day = nearestDate(words, today, habits)
   return day !== null && day >= today && day <= shiftDay(today, 31) ? day : undefined

@@ -1,28 +1,28 @@
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
 
-/** The days that words name, from the first to the last. */
+/** The days that a phrase means, from first to last. */
 export type NamedDays = {
   first: string
   last: string
   part?: PartOfDay
-  /** Only its name tells the day: the next week has another one. */
+  /** The phrase is just a weekday, so it could also mean the same day in another week. */
   isWeekday?: boolean
-  /** For "in 2 hours", which is a moment and not just a day. */
+  /** For "in 2 hours", which means a moment rather than a day. */
   minutesFromNow?: number
 }
 
-/** What a person means by dates that can be read in two ways. */
+/** How a person writes ambiguous dates. */
 export type DateHabits = {
-  /** "5/1" is 5 January where people write the day first. */
+  /** The person writes the day first, so "5/1" is 5 January. */
   dayFirst?: boolean
-  /** In what is planned, "12 December" is never one that has just been. */
+  /** The text is a plan, so "12 December" is never a day that has just passed. */
   plans?: boolean
 }
 
 /**
- * Words and the days that they mean: null when they look like a date and are none, undefined
- * when a shorter reading may still find one in them.
+ * A pattern and the function that turns its match into days. The function returns null if the words only look like a
+ * date, and undefined if a shorter pattern may still match part of them.
  */
 export type DayReading = [
   words: string,

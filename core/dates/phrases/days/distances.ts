@@ -2,7 +2,7 @@ import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { NUMBERS } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 
-/** How far away something is, in the unit that it is counted in. */
+/** A distance in time, with its unit. */
 type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
 
 const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
@@ -20,7 +20,7 @@ const DAYS = 'days?'
 const WEEKS = 'weeks?|wks?'
 const YEARS = 'years?|yrs?'
 
-/** The rest of a distance in its next smaller unit: "1h 30m", "2 days and 3 hours", "1 week and 2 days". */
+/** The smaller second part of a distance: "1h 30m", "2 days and 3 hours", "1 week and 2 days". */
 const REST = [
   `(?<=${HOURS}),?(?: and)?(?: ?(?<minutes>[1-5]?\\d) ?m(?:in(?:ute)?s?)?| ?(?<glued>[0-5]\\d)(?! ?[a-z\\d]))`,
   `(?<=${DAYS}),?(?: and)? (?<hours>1?\\d|2[0-3]|an?|${NUMBERS.join('|')}) ?(?:${HOURS})`,
@@ -44,7 +44,7 @@ export function distanceOf(words: Groups): Distance | null {
   return unit === 'minute' || Number.isInteger(count) ? { unit, count: Math.round(count) } : null
 }
 
-/** A month is the same date of another month, or the last day of a shorter one. */
+/** Adding a month gives the same date in the next month, or the last day of a shorter one. */
 export function shiftBy(day: string, { unit, count }: Distance, sign = 1): string {
   if (unit === 'day') return shiftDay(day, sign * count)
   const month = shiftMonth(monthKeyOfDay(day), sign * count)

@@ -12,7 +12,7 @@ const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
 const ORDINALS = ['first', 'second', 'third', 'fourth']
 const ORDINAL = `(?<place>${ORDINALS.join('|')}|[1-4](?:st|nd|rd|th)|last)`
 
-/** Days told by their place in a month. */
+/** Days named by their position in a month, such as "end of March". */
 export const MONTH_DAYS: DayReading[] = [
   [
     `(?:the )?${ORDINAL} ${WEEKDAY} (?:of|in) ${OF_MONTH}`,
@@ -34,7 +34,7 @@ function dateOfMonth(words: Groups, today: string): string | null {
   return dayOfMonth(words, today, (month) => `${month}-${words.date?.padStart(2, '0')}`)
 }
 
-/** "The month" is this one until its day is over. */
+/** "The month" is the current one until the named day has passed. */
 function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => string): string | null {
   const month = monthOf(words, today)
   const isOver = words.which?.toLowerCase() === 'the' && dayIn(month) < today
@@ -48,7 +48,7 @@ function weekdayIn(month: string, { weekday, place = '' }: Groups): string {
   return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
 }
 
-/** A month without its year is the next one, and this one all month long. */
+/** A month without a year is the next one with that name; the current month counts until it ends. */
 function monthOf({ which, month, year }: Groups, today: string): string {
   const thisMonth = monthKeyOfDay(today)
   if (!month) return /^next$/i.test(which ?? '') ? shiftMonth(thisMonth, 1) : thisMonth

@@ -5,9 +5,9 @@ const NEAR_DAYS = 60
 const JUST_PAST_DAYS = 31
 
 /**
- * The one rule for dates without a year or month: the next such day. Only when that is more than
- * two months away and there was one in the last 31 days, that one is meant, for people also write
- * down what has just been: "Dentist Tue 9th", a day later. What is planned is still to come.
+ * Chooses the year or month for a date without one. Usually this is the next such day. If that is more than two
+ * months away and the last one was within 31 days, the last one is meant, because people also write down what has
+ * just happened: "Dentist Tue 9th", a day later. Plans are always in the future.
  */
 export function nearestDay(
   days: readonly string[],

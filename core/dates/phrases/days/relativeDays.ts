@@ -6,7 +6,7 @@ import type { DayReading, NamedDays } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { comingWeekday, weekdayOfNextWeek } from './weekdays'
 
-/** Days told from today. A longer reading stands before what it begins with. */
+/** Days relative to today. Longer patterns come before their own beginnings. */
 export const RELATIVE_DAYS: DayReading[] = [
   ['today', (_, today) => today],
   ['tom+or+ow|tmrw|tmr|tmw|2moro', (_, today) => shiftDay(today, 1)],
@@ -39,13 +39,13 @@ export const RELATIVE_DAYS: DayReading[] = [
   [`${DISTANCE} today`, (words, today) => weeksAfter(today, words)],
   [`${DISTANCE} tomorrow`, (words, today) => weeksAfter(shiftDay(today, 1), words)],
 
-  // "Next Fri 26 June" is that date.
+  // "Next Fri 26 June" means that date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
   [
     `(?:last|past|previous|prev) ${WEEKDAY}`,
     ({ weekday }, today) => comingWeekday(weekday, shiftDay(today, -7)),
   ],
-  // "Black Friday" is another day, "we sat" and "the sun" are none.
+  // "Black Friday" is another day; "we sat" and "the sun" aren't days at all.
   [
     '(?<=\\b(?:good|black|cyber|easter|ash|palm|super|giving) )(?:mon|tues|wednes|fri|sun)day',
     () => null,
@@ -64,7 +64,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],
   ['(?:the )?end of (?:the|this) week', (_, today) => comingWeekday('friday', today)],
   ['(?:the )?end of next week', (_, today) => weekdayOfNextWeek('friday', today)],
-  // "Early next week" and "the middle of next month" say less than a day.
+  // "Early next week" and "the middle of next month" don't name a day.
   ['(?<!\\b(?:early|late|mid|of) )next week', (_, today) => shiftDay(today, 7)],
   [
     '(?<!\\b(?:early|late|mid|of) )next month',
@@ -90,14 +90,14 @@ function weekdayLastWeek({ weekday }: Groups, today: string): string {
   return weekdayOfNextWeek(weekday, shiftDay(today, -14))
 }
 
-/** "Friday in 2 weeks", "2 weeks tomorrow"; "2 days today" says no day. */
+/** "Friday in 2 weeks", "2 weeks tomorrow". "2 days today" means nothing. */
 function weeksAfter(day: string, words: Groups): string | undefined {
   const distance = distanceOf(words)
   const isWeeks = distance?.unit === 'day' && distance.count % 7 === 0
   return isWeeks ? shiftBy(day, distance) : undefined
 }
 
-/** Saturday and Sunday of the week of `day`, as far as they aren't over. */
+/** Saturday and Sunday of the week of `day`, without days before `from`. */
 function weekendOf(day: string, from = ''): NamedDays {
   const sunday = shiftDay(mondayOf(day), 6)
   const saturday = shiftDay(sunday, -1)

@@ -1,7 +1,7 @@
 import { mondayOf, parseDayKey, shiftDay, weekdayColumn } from '../../dayKeys'
 import { weekdayIndexOf } from '../datePatterns'
 
-/** All Monday long, the coming Monday is today. */
+/** The next day with this name. On a Monday, "Monday" means today. */
 export function comingWeekday(weekday = '', today: string): string {
   const day = shiftDay(mondayOf(today), weekdayIndexOf(weekday))
   return day < today ? shiftDay(day, 7) : day

@@ -1,26 +1,26 @@
 import { MONTH_NAMES, NO_HOUR_NEXT, NUMBERS, WEEKDAY_NAMES } from '../datePatterns'
 import { type Groups, wordPattern } from '../wordPattern'
 
-/** A minute of the day. Unless it is exact, it may as well be twelve hours later. */
+/** A minute of the day. If it isn't exact, it may also be twelve hours later. */
 type ClockTime = { minute: number; isExact: boolean }
 
 /**
- * What it takes for the words to be a time: "7pm" always is one, "at 7" unless it counts what
- * follows, "10:30" and "20h" beside a day, and "10-2" only in a line that is known to say when.
+ * What a phrase needs to count as a time: "7pm" needs nothing, "at 7" must not count a following noun, "10:30" and
+ * "20h" need a day next to them, and "10-2" only counts in a line known to say when.
  */
 type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
 
 export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
 
-// A line may be English but for its hour: "Friday um 20 Uhr".
+// Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
 const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|bis|and) )'
-// "Fast for 16h tomorrow", "tomorrow 16h of sleep"
+// These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NO_LENGTH =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
-// Elsewhere "19.30" may be a price or a date.
+// Only after a day: elsewhere "19.30" may be a price or a date.
 const BEHIND_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
 const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
@@ -49,7 +49,7 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
-/** Reads the clock time or range that begins right at `start`. */
+/** Reads the time or time range that begins exactly at `start`. */
 export function readClockAt(
   text: string,
   start: number,
@@ -63,7 +63,7 @@ export function readClockAt(
   return null
 }
 
-/** The pattern of one time; a bare number before "people" or "June" is none. */
+/** The pattern for one time. A bare number before "people" or "June" isn't one. */
 function clock(n: number): string {
   return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NO_LENGTH})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
 }
@@ -101,12 +101,12 @@ function range(words: Groups): ClockPhrase | null {
   return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
 }
 
-/** Whether more than a bare number is written: "9:30", "20h", "20.30 Uhr". */
+/** Whether the time is more than a bare number: "9:30", "20h", "20.30 Uhr". */
 function saysHour(words: Groups, n: 1 | 2): boolean {
   return words[`sign${n}`] !== undefined || /^[:h]$/i.test(words[`mark${n}`] ?? '')
 }
 
-/** "Gym tomorrow 2h" and "2-3h" say how long, "tomorrow 20h", "09h" and "20h-2h" say when. */
+/** "Gym tomorrow 2h" and "2-3h" are durations; "tomorrow 20h", "09h" and "20h-2h" are times. */
 function maybeLength(words: Groups, last: 1 | 2): boolean {
   const hours = [words.hour1 ?? '', words[`hour${last}`] ?? '']
   return isByH(words, last) && hours.every((hour) => /^(?:[1-9]|1[0-2])$/.test(hour))
@@ -118,7 +118,7 @@ function isByH(words: Groups, n: 1 | 2): boolean {
 
 function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   const name = words[`name${n}`]?.toLowerCase()
-  // Midnight ends the day that it is named with.
+  // "Friday midnight" is the end of Friday.
   if (name) return { minute: name === 'midnight' ? 1440 : 720, isExact: true }
   const hourText = words[`hour${n}`] ?? ''
   const hour = Number(hourText)
@@ -130,7 +130,7 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
       ? { minute: (hour % 12) * 60 + minute + (half === 'p' ? 720 : 0), isExact: true }
       : null
   }
-  // "09:30", "13" and "9h" are written by the 24-hour clock.
+  // "09:30", "13" and "9h" are 24-hour times.
   const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isByH(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
 }

@@ -5,7 +5,7 @@ export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
 
 const HALF_DAY = 720
 
-/** Without am or pm, a time lies in the twelve hours that begin here. */
+/** A time without am or pm is within twelve hours from here. */
 export const USUAL_START = 8 * 60
 
 const HOUR_BY_PART: Record<PartOfDay, number> = {
@@ -15,7 +15,7 @@ const HOUR_BY_PART: Record<PartOfDay, number> = {
   night: 17,
 }
 
-// The hour instead of the usual one, for what people do early or late.
+// Activities that usually happen early or late, with the earliest hour for their times.
 const HOUR_BY_WORDS: [hour: number, words: string][] = [
   [HOUR_BY_PART.night, 'night|tonight|tonite'],
   [HOUR_BY_PART.evening, 'afternoon|evening|after work|after school'],
@@ -30,10 +30,10 @@ const CUE = new RegExp(
 )
 const CUE_DISTANCE = 80
 
-/** The start and the end, if there is one. They count on past midnight. */
+/** Start and end in minutes of the day. They continue past 1440 after midnight. */
 export type Minutes = [start: number, end: number | null]
 
-/** The minutes of a time or range that begins in the twelve hours from `earliest` on. */
+/** The minutes of a time or range that begins within twelve hours after `earliest`. */
 export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]
@@ -56,7 +56,7 @@ function startOf(
   return earliest + ((first.minute - earliest + 2 * MINUTES_PER_DAY) % HALF_DAY)
 }
 
-/** From `start` to the next time that a clock with `cycle` minutes shows `end`. */
+/** How many minutes after `start` a clock with a `cycle` of minutes shows `end` again. */
 function minutesUntil(end: number, start: number, cycle: number): number {
   return (end - start + 2 * MINUTES_PER_DAY) % cycle || cycle
 }
@@ -65,7 +65,7 @@ export function earliestByPart(part: PartOfDay): number {
   return HOUR_BY_PART[part] * 60
 }
 
-/** What the nearest telling word of the line says about the times from `start` to `end`. */
+/** The earliest minute suggested by the nearest word such as "breakfast" in the line. Null if there is none. */
 export function earliestByWords(text: string, start: number, end: number): number | null {
   const before = /.*$/.exec(text.slice(Math.max(0, start - CUE_DISTANCE), start))?.[0] ?? ''
   const after = /^.*/.exec(text.slice(end, end + CUE_DISTANCE))?.[0] ?? ''

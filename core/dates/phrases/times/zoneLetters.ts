@@ -1,4 +1,4 @@
-// Places, not offsets: people go on writing EST in summer.
+// Time zones rather than fixed offsets, because people write "EST" in summer as well.
 const ZONES: Record<string, string> = {
   UTC: 'UTC',
   GMT: 'UTC',
@@ -21,7 +21,7 @@ const ZONES: Record<string, string> = {
 }
 const LETTERS = new RegExp(`[ \\u00a0]?(${Object.keys(ZONES).join('|')})(?![\\w+-])`, 'y')
 
-/** The zone that is named right behind a time: "3pm EST". */
+/** Reads a time zone right after a time: "3pm EST". */
 export function readZoneAt(text: string, start: number): { end: number; zone: string } | null {
   LETTERS.lastIndex = start
   const zone = ZONES[LETTERS.exec(text)?.[1] ?? '']
