@@ -6,7 +6,7 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Links to outside calendars. One device, the reader, reads each of them into the library. */
+/** Connections to outside calendars. For each one, a single device reads it into the library. */
 export const connections = defineTable(
   'connections',
   {
@@ -29,7 +29,7 @@ export const connections = defineTable(
   { sync: fromServer('connections') },
 )
 
-/** Library rows that have a counterpart in an outside calendar. */
+/** Rows of the library that have a counterpart in an outside calendar. */
 export const synced_records = defineTable(
   'synced_records',
   {

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import type { Sql } from './sql'
 
-/** How a value is stored: booleans as 1 and 0, json as its text, a time as UTC text with six fraction digits. */
+/** How values are stored: booleans as 1 and 0, JSON as text, times as UTC text with six fraction digits. */
 export type ColumnKind = 'text' | 'integer' | 'real' | 'boolean' | 'json' | 'time' | 'blob'
 
 export type ColumnDefault = string | number | boolean | { sql: Sql }
@@ -11,30 +11,30 @@ export type ColumnSpec = {
   notNull: boolean
   primaryKey: boolean
   default?: ColumnDefault
-  /** Says whose id a text is. Only the type knows it, no column has it as a value. */
+  /** The type of id that a text column holds. Only exists in types, never at runtime. */
   id?: string
-  /** The server's column that fills this one, where its name differs. */
+  /** The server's column with this value, if its name differs. */
   from?: string
-  /** True, or the check of its values, where operations of phones may carry it. */
+  /** True, or a schema for the values, if devices may write this column. */
   writable?: unknown
 }
 
-/** Each modifier gives a new column. What it sets shows in the type, so row types can follow. */
+/** Each modifier returns a new column and changes its type, from which row types are derived. */
 export type Column<Spec extends ColumnSpec = ColumnSpec> = {
   readonly spec: Spec
   notNull(): Column<Spec & { notNull: true }>
   default(value: ColumnDefault): Column<Spec & { default: ColumnDefault }>
   from(name: string): Column<Spec>
   primaryKey(): Column<Spec & { notNull: true; primaryKey: true }>
-  /** Lets phones set it, to whatever it can hold. Without this, a column is the server's alone. */
+  /** Lets devices write the column. Otherwise only the server can. */
   writable(): Column<Spec & { writable: true }>
-  /** Lets phones set it, to what passes the check. */
+  /** Lets devices write the column with values that match a schema. */
   writableAs<Check extends z.ZodType>(check: Check): Column<Spec & { writable: Check }>
 }
 
 export const c = {
   text: () => columnOf('text'),
-  /** The id of a row, as text. */
+  /** The id of a row, stored as text. */
   id: <Id extends string>() => columnOf<'text', Id>('text'),
   integer: () => columnOf('integer'),
   real: () => columnOf('real'),

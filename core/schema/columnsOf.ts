@@ -4,7 +4,7 @@ import type { Table } from './defineTable'
 import type { RowChanges } from './rowTypes'
 import type { WritableValues } from './writableFields'
 
-/** The fields of a payload that are columns, as those. What it carries beside them isn't stored. */
+/** Picks the fields of a payload that are columns, under their column names. */
 export function columnsOf<T extends Table>(
   table: T,
   payload: Partial<WritableValues<T>>,
@@ -17,6 +17,6 @@ export function columnsOf<T extends Table>(
     columns[column] =
       spec.kind === 'time' && typeof value === 'string' ? sixDigitTime(value) : value
   }
-  // The payload's schema checked each value by its column.
+  // The payload's schema has already validated the values.
   return columns as RowChanges<T>
 }

@@ -4,24 +4,24 @@ import type { Sql } from './sql'
 export type Columns = Record<string, Column>
 
 export type TableIndex = {
-  /** Unique in the whole file. */
+  /** Must be unique in the whole database. */
   name: string
   columns: string[]
   unique?: boolean
-  /** The condition of a partial index, with its columns between backquotes. */
+  /** The condition of a partial index, with columns in backquotes. */
   where?: Sql
 }
 
 export type TableSync = {
-  /** The name under which the server and the sync stream know the rows. */
+  /** The table's name on the server and in the sync stream. */
   serverTable: string
-  /** How soon a device needs the rows: 1 first, 3 last. */
+  /** The order in which a device downloads tables: 1 first, 3 last. */
   priority: number
-  /** The server's column that holds the owning account. */
+  /** The server's column with the owning account. */
   ownedBy: { owner: string }
 }
 
-/** Without a sync section, a table lives only on the device. */
+/** Tables without a `sync` section exist only on the device. */
 export type Table<TableColumns extends Columns = Columns> = {
   name: string
   columns: TableColumns

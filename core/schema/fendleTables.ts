@@ -14,7 +14,7 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** The fendles. */
+/** Fendles. */
 export const fendles = defineTable(
   'categories',
   {
@@ -36,7 +36,7 @@ export const fendles = defineTable(
   },
 )
 
-/** Notes on fendles. */
+/** Which notes are on which fendles. */
 export const noteFilings = defineTable(
   'item_categories',
   {
@@ -55,7 +55,7 @@ export const noteFilings = defineTable(
   },
 )
 
-/** Things on fendles. */
+/** Which things are on which fendles. */
 export const thingFilings = defineTable(
   'entity_categories',
   {
@@ -74,7 +74,7 @@ export const thingFilings = defineTable(
   },
 )
 
-/** Saved filters over the library. */
+/** Smart fendles: saved filters over the library. */
 export const smart_fendles = defineTable(
   'smart_fendles',
   {
@@ -88,7 +88,7 @@ export const smart_fendles = defineTable(
   { sync: fromServer('smart_fendles') },
 )
 
-/** Named layouts of the account, such as the order of its home page. */
+/** Arrangements the person made, such as the order of their Home page. */
 export const account_layouts = defineTable(
   'account_layouts',
   {

@@ -1,6 +1,6 @@
 import { joinSql, quoteIdent, Sql } from './sql'
 
-/** Takes the values of the columns as parameters, in their order. */
+/** An INSERT statement with one parameter for each column, in the given order. */
 export function insertSql(table: string, columns: string[]): Sql {
   const names = joinSql(columns.map(quoteIdent))
   const places = columns.map(() => Sql`?`)

@@ -15,7 +15,7 @@ import { rowTimes } from './rowTimes'
 
 const notNegative = z.int().nonnegative().nullable()
 
-/** Things linked to notes. The anchor says where a task's words stand in the note's text. */
+/** Links between notes and things. The anchor marks the words in the note's text that belong to a task. */
 export const thingLinks = defineTable(
   'item_entities',
   {
@@ -35,7 +35,7 @@ export const thingLinks = defineTable(
   {
     indexes: [
       { name: 'item_entities_item_idx', columns: ['item_id'] },
-      // In the order in which a task looks for the note it belongs to.
+      // In this order, a task looks for the note it belongs to.
       {
         name: 'item_entities_entity_idx',
         columns: ['entity_id', 'created_at', 'item_id', 'deleted_at'],
@@ -57,7 +57,7 @@ export const attachments = defineTable(
     width: c.integer(),
     height: c.integer(),
     duration_sec: c.real(),
-    /** Shown among the note's words. */
+    /** Whether the file is part of the note's text. */
     display_inline: c.boolean().notNull().default(false),
     created_at: c.time(),
     deleted_at: c.time(),
@@ -77,7 +77,7 @@ export const recordings = defineTable(
     recorded_at: c.time().writableAs(timestampSchema),
     duration_ms: c.integer().writableAs(notNegative),
     peaks: c.json().writableAs(z.array(z.number()).max(4096).nullable()),
-    /** How much of the recording the words that were heard live cover. */
+    /** How much of the recording the live transcript covers. */
     live_words: c
       .text()
       .notNull()
@@ -93,7 +93,7 @@ export const recordings = defineTable(
     speaker_count: c.integer(),
     language_code: c.text(),
     text_step_at: c.time(),
-    /** By the speakers' ids. */
+    /** Keyed by speaker id. */
     speaker_names: c
       .json()
       .writableAs(z.record(z.string(), z.string().max(SPEAKER_NAME_MAX_LENGTH))),
@@ -105,7 +105,7 @@ export const recordings = defineTable(
   },
 )
 
-/** Where a note came from: the page, video or file that it was made of. */
+/** The page, video or file a note was made from. */
 export const note_sources = defineTable(
   'note_sources',
   {
@@ -137,7 +137,7 @@ export const note_sources = defineTable(
   },
 )
 
-/** Things that the server found named inside a note. */
+/** Things that the server found mentioned in a note. */
 export const named_things = defineTable(
   'named_things',
   {
@@ -165,7 +165,7 @@ export const named_things = defineTable(
   },
 )
 
-/** Offers to keep found content in the note. */
+/** Offers to add found content to a note. */
 export const keep_offers = defineTable(
   'keep_offers',
   {
@@ -203,7 +203,7 @@ export const note_related = defineTable(
   },
 )
 
-/** Two notes that the person linked, or said not to be related. */
+/** Pairs of notes that the person linked or marked as not related. */
 export const note_pairs = defineTable(
   'note_pairs',
   {
@@ -222,7 +222,7 @@ export const note_pairs = defineTable(
   },
 )
 
-/** Changes that the server made to a note's text, each of which can be undone. */
+/** Changes the server made to a note's text. Each can be undone. */
 export const note_text_changes = defineTable(
   'note_text_changes',
   {
@@ -242,7 +242,7 @@ export const note_text_changes = defineTable(
   },
 )
 
-/** What the person last saw of a note, kept as a note document. The row's id is the note's. */
+/** What the person last saw of a note, as a note document. The row has the note's id. */
 export const note_looks = defineTable(
   'note_looks',
   {
@@ -256,7 +256,7 @@ export const note_looks = defineTable(
   { sync: fromServer('note_looks') },
 )
 
-/** The server's whole text document of a note, as base64. Large, so it comes last. */
+/** The server's copy of a note's text document, as base64. Downloaded last because of its size. */
 export const note_doc_downloads = defineTable(
   'note_doc_downloads',
   {

@@ -9,7 +9,7 @@ import { Sql } from './sql'
 export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
 export type NoteStatus = z.infer<typeof itemStatusSchema>
 
-/** The notes. */
+/** Notes. */
 export const notes = defineTable(
   'items',
   {
@@ -47,16 +47,16 @@ export const notes = defineTable(
     import_id: c.text(),
     client_updated_at: c.time().notNull(),
     ...rowTimes,
-    // Last, because SQLite has to pass over a long text to reach the columns behind it.
+    // Must be the last column, because SQLite has to read past a long text to reach later columns.
     content: c.text().notNull().writable(),
   },
   {
-    // Most notes are live and top-level. An index over one value that most rows share would
-    // mislead SQLite, which expects to find few rows by it, so those are conditions here.
+    // Conditions, not columns: most notes are live and top-level, and with an index on a value that most rows share,
+    // SQLite would choose bad query plans.
     indexes: [
       {
         name: 'items_created_idx',
-        // With what lists filter by, so that they pass over notes without reading them.
+        // Includes the columns that lists filter by, so that SQLite can skip notes without reading their rows.
         columns: ['created_at', 'id', 'status', 'parent_item_id'],
         where: Sql`\`deleted_at\` IS NULL`,
       },

@@ -6,14 +6,14 @@ import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
-/** Typed records of a recipe: the `kind` inside the content names the type. */
+/** Records of a recipe. The `kind` inside `content` determines the type. */
 export const recipe_records = defineTable(
   'recipe_records',
   {
     id: c.text().primaryKey(),
     user_id: c.id<AccountId>().notNull(),
     recipe_id: c.id<ThingId>().notNull().writableAs(thingIdSchema),
-    // Each kind of record has a shape of its own, which belongs to the recipe rules.
+    // Each kind of record has its own schema, defined with the recipe rules.
     content: c.json().writableAs(z.looseObject({ kind: z.string().min(1) })),
     revision: c.integer(),
     ...rowTimes,
@@ -24,7 +24,7 @@ export const recipe_records = defineTable(
   },
 )
 
-/** What a person chose, the server leaves alone. */
+/** The server never changes what a person chose. */
 const chosenBySchema = z.enum(['model', 'person'])
 
 /** Recipes on the shopping list. */
@@ -44,7 +44,7 @@ export const shopping_recipes = defineTable(
   { sync: fromServer('shopping_recipes') },
 )
 
-/** The ingredients and typed words that feed the lines. */
+/** The ingredients and typed texts that shopping lines are made of. */
 export const shopping_sources = defineTable(
   'shopping_sources',
   {

@@ -1,6 +1,6 @@
 import { c } from './column'
 
-/** The times of a row that is deleted softly: the row stays and `deleted_at` is set. */
+/** Columns for soft deletion: the row stays and `deleted_at` is set. */
 export const rowTimes = {
   created_at: c.time().notNull(),
   updated_at: c.time().notNull(),

@@ -33,17 +33,17 @@ type RequiredNames<T extends Table> = {
     : never
 }[keyof T['columns']]
 
-/** A row as SQL gives it back. */
+/** A row as returned by SQL. */
 export type StoredRow<T extends Table> = {
   [Name in keyof T['columns']]: ValueOf<StoredValues, T, Name>
 }
 
-/** What a change may set: booleans as such, json as a value or as its text. */
+/** The columns a change may set: booleans as booleans, JSON as a value or as text. */
 export type RowChanges<T extends Table> = {
   [Name in keyof T['columns']]?: ValueOf<WrittenValues, T, Name>
 }
 
-/** What a new row needs: every column that may not be null and has no default. */
+/** The columns required for a new row: all that can't be null and have no default. */
 export type NewRow<T extends Table> = RowChanges<T> & {
   [Name in RequiredNames<T>]: ValueOf<WrittenValues, T, Name>
 }

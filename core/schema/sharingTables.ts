@@ -3,7 +3,7 @@ import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 
-/** The account's access to notes of others. It comes first, because every copy counts only with it. */
+/** The account's access to other people's notes. Downloaded first, because copies are only valid with it. */
 export const shared_note_access = defineTable(
   'shared_note_access',
   {
@@ -34,7 +34,7 @@ export const shared_note_copies = defineTable(
   { sync: fromServer('shared_note_copies') },
 )
 
-/** The files and recordings of shared notes. */
+/** Files and recordings of shared notes. */
 export const shared_note_details = defineTable(
   'shared_note_details',
   {
@@ -48,7 +48,7 @@ export const shared_note_details = defineTable(
   { sync: fromServer('shared_note_details') },
 )
 
-/** People on a shared note or fendle. */
+/** The people on a shared note or fendle. */
 export const share_people = defineTable(
   'share_people',
   {
@@ -105,7 +105,7 @@ export const shared_fendle_copies = defineTable(
   },
 )
 
-/** Every note on a shared fendle, the account's own too. The id is the note's and the fendle's. */
+/** All notes on shared fendles, including the account's own. The id combines those of the note and the fendle. */
 export const shared_fendle_links = defineTable(
   'shared_fendle_links',
   {
@@ -125,8 +125,8 @@ export const shared_fendle_links = defineTable(
 )
 
 /**
- * Under which writer numbers each person typed in a note, and what they removed. The id is the
- * note's and the person's, joined by "/".
+ * The client ids under which each person typed in a note, and what they deleted. The id is the note's and the
+ * person's, joined by "/".
  */
 export const note_people_actions = defineTable(
   'note_people_actions',
@@ -135,7 +135,7 @@ export const note_people_actions = defineTable(
     note_id: c.id<NoteId>(),
     user_id: c.id<AccountId>(),
     writer_ids: c.json(),
-    /** What a Yjs document calls a delete set, as base64. */
+    /** A Yjs delete set, as base64. */
     removed: c.text(),
     changed_at: c.time(),
   },
@@ -145,10 +145,7 @@ export const note_people_actions = defineTable(
   },
 )
 
-/**
- * How the account lost notes and fendles of others, one row for each, under its id. The row goes
- * when the same is shared with the account again.
- */
+/** How the account lost access to other people's notes and fendles. The row is removed when access is granted again. */
 export const ended_shares = defineTable(
   'ended_shares',
   {
@@ -160,9 +157,9 @@ export const ended_shares = defineTable(
     owner_name: c.text(),
     reason: c.text().notNull(),
     ended_at: c.time().notNull(),
-    /** How many of the account's own notes lay on the fendle, and on those in it. */
+    /** How many of the account's own notes were on the fendle and its nested fendles. */
     note_count: c.integer(),
-    /** The fendles in it on which the account left notes: a list of {id, name}. */
+    /** The nested fendles on which the account left notes: a list of {id, name}. */
     inner_fendles: c.json(),
   },
   { sync: fromServer('ended_shares') },

@@ -2,11 +2,11 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { failedActSchema } from './librarian'
 
-/** What kinds of runs there are, by what the person asked for. */
+/** The kinds of runs, named after what the person asked for. */
 export const RUN_KINDS = {
-  /** Goes through the library, by night or when asked. */
+  /** Goes through the library at night, or when asked. */
   pass: 'caretaker',
-  /** Plans new fendles for the whole library. */
+  /** Plans a new set of fendles for the whole library. */
   rebuild: 'rebuild',
   apply: 'change_set_apply',
   undo: 'change_set_undo',
@@ -15,7 +15,7 @@ export const RUN_KINDS = {
 const text = z.string().nullable().optional().catch(undefined)
 const number = z.number().nullable().optional().catch(undefined)
 
-/** Each kind of run reports what it did in keys of its own; a bad one never hides the run. */
+/** Each kind of run reports its results under its own keys. If one is invalid, the run is still shown. */
 const runSummarySchema = z.looseObject({
   organize: text,
   merges: number,
@@ -31,9 +31,9 @@ const runSummarySchema = z.looseObject({
   total: number,
   undone: number,
   changeSetSource: text,
-  /** When it last told how far it is. */
+  /** When the run last reported progress. */
   heartbeatAt: text,
-  /** Acts that it couldn't do or take back, and why. */
+  /** Acts that couldn't be applied or undone, and why. */
   failures: z.array(failedActSchema).optional().catch(undefined),
 })
 
@@ -52,5 +52,5 @@ export type AgentRun = z.infer<typeof agentRunSchema>
 
 export const agentRunsResponseSchema = z.object({ runs: z.array(agentRunSchema) })
 
-/** What starting one answers. */
+/** The response to starting a run. */
 export const startedRunSchema = z.object({ runId: idSchema })

@@ -33,18 +33,18 @@ export function isAiItemsAction(
 
 const noteText = z.string().min(1).max(NOTE_CONTENT_MAX_LENGTH)
 
-/** Without a selection the whole note is meant. */
+/** Without a selection, the request is about the whole note. */
 export const aiTransformRequestSchema = z.object({
   action: aiTransformActionSchema,
   selection: noteText.optional(),
   selectionStart: z.int().min(0).max(NOTE_PUSH_CONTENT_MAX_LENGTH).optional(),
-  /** The person's own words. */
+  /** What the person asked for, in their own words. */
   instruction: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH).optional(),
 })
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
 
-/** A request about words that are in no note yet, so it carries all of them. */
+/** A request about text that isn't in a saved note yet, so it contains the text itself. */
 export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ content: noteText })
 
 export type AiTransformTextRequest = z.infer<typeof aiTransformTextRequestSchema>
@@ -58,7 +58,7 @@ export const aiTransformResponseSchema = z.discriminatedUnion('mode', [
     mode: z.literal('patch'),
     action: aiPatchActionSchema,
     ops: z.array(aiPatchOpSchema),
-    /** The words that the edits were made against. */
+    /** The text that the edits apply to. */
     baseContent: z.string(),
     generatedAt: timestampSchema,
   }),

@@ -1,11 +1,11 @@
 import { z } from 'zod'
 
 export const APP_BUILD_HEADER = 'X-Fendles-Build'
-/** The live note socket can't send headers, so its address carries the build. */
+/** The live note socket can't send headers, so the build is a parameter of its address. */
 export const APP_BUILD_PARAM = 'build'
 export const APP_CODE_HEADER = 'X-Fendles-Code'
 
-/** Rises when older code would misread what the server sends. */
+/** Increase this when older code would misread what the server sends. */
 export const APP_CODE_LEVEL = 1
 export const FENDLE_CODE_REQUIRED = 1
 export const UNREADABLE_APP_CODE = -1
@@ -15,7 +15,7 @@ export const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
 type AppPlatform = (typeof APP_PLATFORMS)[number]
 type AppBuild = { platform: AppPlatform; build: number }
 
-/** The code level of a header; undefined without one. */
+/** Reads the code level from a header. Undefined if it is missing. */
 export function parseAppCode(header: unknown): number | undefined {
   if (header === undefined || header === null) return undefined
   if (typeof header !== 'string') return UNREADABLE_APP_CODE
@@ -23,7 +23,7 @@ export function parseAppCode(header: unknown): number | undefined {
   return /^\d{1,9}$/.test(digits) ? Number(digits) : UNREADABLE_APP_CODE
 }
 
-/** Reads "ios/412". */
+/** Parses "ios/412". */
 export function parseAppBuild(text: unknown): AppBuild | null {
   if (typeof text !== 'string') return null
   const [, name, digits] = /^([a-z]+)\/(\d{1,15})$/.exec(text.trim()) ?? []
@@ -35,7 +35,7 @@ export function formatAppBuild({ platform, build }: AppBuild): string {
   return `${platform}/${build}`
 }
 
-/** The build text from the number as the phone reports it. */
+/** Formats the build number that the phone reports. */
 export function appBuildText(
   platform: string,
   build: string | number | null | undefined,
@@ -53,21 +53,21 @@ const minimumBuildsSchema = z.strictObject({
   desktop: minimum,
 })
 
-/** The oldest build that may still take part, for each platform that has one. */
+/** The oldest build still allowed, for each platform that has a minimum. */
 type MinimumBuilds = z.infer<typeof minimumBuildsSchema>
 
 export function parseMinimumBuilds(value: unknown): MinimumBuilds | null {
   return minimumBuildsSchema.safeParse(value).data ?? null
 }
 
-/** A platform without a minimum lets every build pass. */
+/** Platforms without a minimum accept every build. */
 export function buildMeetsMinimum(minimums: MinimumBuilds, build: AppBuild | null): boolean {
   if (APP_PLATFORMS.every((platform) => minimums[platform] === undefined)) return true
   if (build === null) return false
   return build.build >= (minimums[build.platform] ?? 0)
 }
 
-/** Shared fendles open on a platform only once it has a minimum. */
+/** Unlike above, a platform without a minimum can't open shared fendles. */
 export function buildMeetsFendleMinimum(
   minimums: MinimumBuilds,
   build: (AppBuild & { code?: number }) | null,

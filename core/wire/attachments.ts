@@ -4,9 +4,8 @@ import { pdfDocumentAnalysisSchema } from './pdfDocument'
 import { timestampSchema } from './timestamp'
 
 /**
- * The types that a file is stored and served under; any other file goes as plain bytes. Pictures
- * and videos are only those that phones can show, as the type decides how a file is drawn. Types
- * that a browser would run, such as web pages and SVG pictures, must never join the list.
+ * The types that files are stored and served as; all other files become plain bytes. Images and videos are limited to
+ * formats phones can display. Never add types that a browser would execute, such as HTML or SVG.
  */
 export const attachmentMimeSchema = z.enum([
   'image/jpeg',
@@ -53,20 +52,20 @@ export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
   itemId: noteIdSchema,
   kind: attachmentKindSchema,
-  /** Works for an hour, without further proof of who asks. */
+  /** A signed address that works for an hour without further authentication. */
   url: text,
   mime: z.string(),
   filename: text,
   durationSec: size,
   width: size,
   height: size,
-  /** The words read in the file. */
+  /** The text extracted from the file. */
   extractedText: z.string().nullable().default(''),
   description: text,
-  /** "read", "failed", or another text while the reading goes on. */
+  /** "read", "failed", or another value while the file is being read. */
   readStatus: text,
   readFailureReason: text,
-  /** Of a PDF with recipes in it. */
+  /** Set for a PDF that contains recipes. */
   documentAnalysis: pdfDocumentAnalysisSchema.nullable().default(null).catch(null),
 })
 
@@ -78,7 +77,7 @@ export const listNoteAttachmentsResponseSchema = z.object({
 
 export const updateAttachmentRequestSchema = z.object({ extractedText: z.string() })
 
-/** One page of all files of the library. */
+/** One page of the list of all files in the library. */
 export const listAttachmentsResponseSchema = z.object({
   attachments: z.array(
     z.object({

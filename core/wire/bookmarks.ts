@@ -11,7 +11,7 @@ export const fendlesFolderBookmarkSchema = z.object({
   key: z.string(),
 })
 
-/** A fendle as a folder of bookmarks. */
+/** A fendle shown as a folder of bookmarks. */
 export const fendlesFolderFendleSchema = z.object({
   fendleId: fendleIdSchema,
   name: z.string(),

@@ -3,16 +3,16 @@ import type { ThingId } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { timestampSchema } from './timestamp'
 
-/** A calendar of the phone, as the connection knows it. */
+/** One of the phone's calendars, as stored in the connection. */
 const calendarEntrySchema = z.looseObject({
   name: z.string(),
   colour: z.string(),
   shown: z.boolean(),
   readOnly: z.boolean(),
   type: z.string(),
-  /** The phone no longer lists it. */
+  /** The phone no longer lists this calendar. */
   gone: z.boolean(),
-  /** The account that holds it; entries of older builds have none. */
+  /** The account it belongs to. Missing in entries from older builds. */
   source: z.string().nullable().optional(),
   shownBeforeGone: z.boolean().optional(),
 })
@@ -21,9 +21,9 @@ export type CalendarEntry = z.infer<typeof calendarEntrySchema>
 
 export const connectionSettingsSchema = z.object({
   calendars: z.record(z.string(), calendarEntrySchema),
-  /** Whether deleting an event here also deletes it in the phone's calendar. */
+  /** Whether deleting an event here also deletes it from the phone's calendar. */
   deleteThere: z.enum(['ask', 'always', 'never']),
-  /** The calendar that new events also go to. */
+  /** The phone calendar that new events are copied to. */
   alsoSendTo: z.string().nullable(),
   firstReadAt: timestampSchema.nullable(),
 })
@@ -34,18 +34,18 @@ export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
 }
 
-/** Settings that can't be read count as not made. */
+/** Parses stored settings. Invalid ones fall back to the defaults. */
 export function connectionSettingsOf(stored: string | null): ConnectionSettings {
   const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
   return { ...defaultConnectionSettings(), ...given.data }
 }
 
-/** The event fields that the library and the phone's calendar last agreed on. */
+/** The event fields as the library and the phone's calendar last agreed on them. */
 export function emptySyncedFields(): Record<string, unknown> {
   return {}
 }
 
-/** Stands for the phone's id of an event until the phone has made it. */
+/** A placeholder for an event's id on the phone, until the phone has created the event. */
 export function pendingExternalId(eventId: ThingId): string {
   return `pending:${eventId}`
 }

@@ -8,9 +8,9 @@ import { librarianActSchema } from './librarian'
 import { searchByMeaningRequestSchema } from './search'
 import { timestampSchema } from './timestamp'
 
-// Conversations with the Librarian, as devices ask for them. `chatStream.ts` has the answer as it comes.
+// Requests and responses for conversations with the Librarian. The streamed answer is in `chatStream.ts`.
 
-/** What goes along with one question. */
+/** Something attached to a question. */
 const chatAttachmentSchema = z.union([
   fileToReadSchema.extend({ name: z.string() }),
   z.object({ kind: z.literal('text'), name: z.string(), text: z.string() }),
@@ -18,7 +18,7 @@ const chatAttachmentSchema = z.union([
 
 export type ChatAttachment = z.infer<typeof chatAttachmentSchema>
 
-/** How the page of a recipe shows it, so that the answer speaks of the amounts that people see. */
+/** The servings and units currently shown on the recipe's page, so that the answer uses the same amounts. */
 const chatRecipeViewSchema = z.object({
   cookingServings: z.number().positive().nullable(),
   units: recipeUnitsSettingSchema,
@@ -28,15 +28,15 @@ export type ChatRecipeView = z.infer<typeof chatRecipeViewSchema>
 
 export const chatQuestionSchema = z.object({
   content: z.string().trim().min(1).max(CHAT_MESSAGE_MAX_LENGTH),
-  /** Only notes that a search with these would find. */
+  /** Limits the question to notes that a search with these filters would find. */
   filters: searchByMeaningRequestSchema.omit({ q: true, limit: true, offset: true }).optional(),
   attachment: chatAttachmentSchema.optional(),
-  /** The notes that the question points at. */
+  /** Notes the question refers to. */
   referencedItemIds: z.array(noteIdSchema).max(CHAT_MAX_REFERENCED_ITEMS).optional(),
-  /** Made by the device. The turn has this id too, and so has the message with the answer. */
+  /** Created by the device. It is also the id of the turn and of the message with the answer. */
   clientRequestId: idSchema,
   recipeView: chatRecipeViewSchema.optional(),
-  /** The turn that is asked again. The server still has the file that came with it. */
+  /** The turn to ask again. The server still has the file that was attached to it. */
   retryOf: idSchema.optional(),
 })
 
@@ -58,11 +58,11 @@ export const chatThreadResponseSchema = z.object({ thread: chatThreadSchema })
 export const recipeThreadResponseSchema = z.object({ thread: chatThreadSchema.nullable() })
 export const chatThreadsResponseSchema = z.object({ threads: z.array(chatThreadSchema) })
 
-/** A change that an answer made. With an `undoToken`, `paths.librarian.undoAction` takes it back. */
+/** A change made by an answer. If it has an `undoToken`, it can be undone through `paths.librarian.undoAction`. */
 const appliedChatActionSchema = z.object({
   action: librarianActSchema,
   undoToken: z.string().optional(),
-  /** Those of one answer are in one set, and are taken back together by it. */
+  /** All changes of one answer belong to the same change set and are undone together. */
   changeSetId: idSchema.optional(),
 })
 
@@ -77,19 +77,19 @@ const proposedChangesSchema = z.object({
 export type ProposedChanges = z.infer<typeof proposedChangesSchema>
 
 const chatArtifactsSchema = z.object({
-  /** As they are now: an action may have been undone on another device. */
+  /** The current state of the changes. Some may have been undone on another device. */
   actions: z.array(appliedChatActionSchema).optional(),
   changeSets: z.array(proposedChangesSchema).optional(),
   webSources: z.array(chatWebSourceSchema).optional(),
   referencedItemIds: z.array(noteIdSchema).optional(),
-  /** What came with a question, which the server keeps. */
+  /** The attachment of a question, which the server keeps. */
   attachment: z.object({ kind: z.enum(['image', 'pdf', 'text']), name: z.string() }).optional(),
 })
 
 export type ChatArtifacts = z.infer<typeof chatArtifactsSchema>
 
 const chatMessageSchema = z.object({
-  /** Of an answer: the `clientRequestId` of its question. */
+  /** For an answer, the `clientRequestId` of its question. */
   id: idSchema,
   role: z.enum(['user', 'assistant']),
   content: z.string(),
@@ -105,7 +105,7 @@ export type ChatMessage = z.infer<typeof chatMessageSchema>
 
 export const chatMessagesResponseSchema = z.object({ messages: z.array(chatMessageSchema) })
 
-/** Names a note within the text of an answer. */
+/** Marks a citation of a note within an answer's text. */
 export function citationTag(noteId: NoteId): string {
   return `[item:${noteId}]`
 }

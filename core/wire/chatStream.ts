@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { librarianActSchema } from './librarian'
 
-/** Starts with "started"; any other status ends the step. */
+/** The first status is "started"; any other status ends the step. */
 const step = { name: z.string(), status: z.string() }
 
 export const chatCitationSchema = z.looseObject({ itemId: z.string(), snippet: z.string() })
@@ -11,13 +11,13 @@ export const chatWebSourceSchema = z.looseObject({ url: z.string(), title: z.str
 export type ChatCitation = z.infer<typeof chatCitationSchema>
 export type ChatWebSource = z.infer<typeof chatWebSourceSchema>
 
-/** One event of the stream that brings a chat answer. */
+/** One event in the stream of a chat answer. */
 export const chatStreamEventSchema = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('turn_start'),
     turnId: z.string(),
     messageId: z.string(),
-    /** The turn was running already and is told again from its start. */
+    /** The answer was already being written, and the stream repeats it from the start. */
     resumed: z.boolean(),
   }),
   z.object({ type: z.literal('heartbeat') }),

@@ -4,7 +4,7 @@ import { timestampSchema } from './timestamp'
 
 export const deviceTokenPlatformSchema = z.enum(['ios', 'android'])
 
-/** A device token lets the share sheet save while the app is closed. */
+/** Device tokens let the share sheet save notes while the app is closed. */
 export const createDeviceTokenRequestSchema = z.object({
   platform: deviceTokenPlatformSchema,
   label: z.string().min(1).max(100).optional(),
@@ -22,7 +22,7 @@ export const deviceTokenSchema = z.object({
 
 export type DeviceToken = z.infer<typeof deviceTokenSchema>
 
-/** The only answer that holds the token itself. */
+/** The only response that contains the token itself. */
 export const createDeviceTokenResponseSchema = z.object({
   token: z.string().min(1),
   deviceToken: deviceTokenSchema,
@@ -32,5 +32,5 @@ export const listDeviceTokensResponseSchema = z.object({ deviceTokens: z.array(d
 
 export const revokeDeviceTokensResponseSchema = z.object({ revoked: z.int().nonnegative() })
 
-/** How every device token begins, so that a stored text can be told from other secrets. */
+/** The prefix of every device token, so that it can be recognized among other secrets. */
 export const DEVICE_TOKEN_PLAINTEXT_PREFIX = 'fndl_v1.'

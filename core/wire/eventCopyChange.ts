@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { eventInstantSchema } from '../events/eventTimes'
 
-/** The fields of an event copy; only those that a change names are there. */
+/** The fields of an event's copy. A change contains only the fields it changes. */
 const copyFieldsSchema = z.object({
   name: z.string().optional(),
   startsAt: eventInstantSchema.nullish(),
@@ -18,12 +18,12 @@ const changeSchema = z.object({
   entityId: z.string(),
   occurrenceOf: z.string().optional(),
   occurrenceStart: z.string().optional(),
-  /** Absent for a new copy. */
+  /** Missing if the copy is new. */
   from: copyFieldsSchema.optional(),
   to: copyFieldsSchema,
 })
 
-/** A change to the library's copy of a phone event. */
+/** A change to the library's copy of an event in the phone's calendar. */
 export const eventCopyChangeSchema = changeSchema.check(({ value, issues }) => {
   for (const { path, message } of problemsOf(value)) {
     issues.push({ code: 'custom', input: value, path, message })

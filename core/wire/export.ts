@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** How the whole library can be had as files. */
+/** The formats in which a whole library can be exported. */
 export const exportFormatSchema = z.enum(['markdown', 'json'])
 
 export type ExportFormat = z.infer<typeof exportFormatSchema>

@@ -1,6 +1,6 @@
 import { isRecord } from '../values/recordOf'
 
-/** The fields that a schema dropped from what it read, each with the way to it. */
+/** The paths of all fields that a schema dropped while parsing. */
 export function fieldsLeftOut(given: unknown, read: unknown): string[] {
   if (Array.isArray(given) && Array.isArray(read)) return leftOutUnder(given.entries(), read)
   if (isRecord(given) && isRecord(read)) return leftOutUnder(Object.entries(given), read)

@@ -10,7 +10,7 @@ const position = {
 }
 
 const passage = {
-  /** What the source is: its title and site, for example. */
+  /** Describes the source, for example with its title and site. */
   descriptor: z.record(z.string(), z.unknown()).nullable(),
   blocks: z.array(z.object({ id: z.string(), kind: z.string(), text: z.string(), ...range.shape })),
   maps: z.unknown(),
@@ -20,7 +20,7 @@ const passage = {
 
 export const openHeldSourceRequestSchema = z.object({ sourceLocator: z.unknown() })
 
-/** A search match in a source that the server keeps for a note, with the passage around it. */
+/** A search match in a source that the server keeps for a note, with the surrounding passage. */
 export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
   z.object({
     outcome: z.enum(['text', 'media']),
@@ -44,7 +44,7 @@ export const readHeldSourceRequestSchema = z.object({
   ...position,
   view: z.literal('canonical'),
   around: range,
-  /** How many more blocks on either side. */
+  /** How many more blocks to load on each side. */
   before: offset,
   after: offset,
 })

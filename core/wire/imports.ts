@@ -2,10 +2,13 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
-/** Lets somebody send notes to a person who looks them over first. It opens nothing else. */
+/**
+ * A code that lets someone send notes to a person, who reviews them before they are imported. It gives no other
+ * access.
+ */
 export const pairingCodeSchema = z.object({
   code: z.string(),
-  /** By the server's clock, as are the times of batches: a device's own may be minutes off. */
+  /** By the server's clock, like the times of batches, because a device's clock may be wrong. */
   issuedAt: timestampSchema,
   expiresAt: timestampSchema,
 })
@@ -14,18 +17,18 @@ export type PairingCode = z.infer<typeof pairingCodeSchema>
 
 const count = z.number().int().min(0)
 
-/** Notes that came in together. */
+/** Notes that were uploaded together. */
 export const importBatchSchema = z.object({
   id: idSchema,
   /**
-   * "parsing" while they arrive, "staged" while they wait for the person, "committing" while they
-   * become notes of the library.
+   * "parsing" while notes arrive, "staged" while they wait for the person, "committing" while they are being
+   * imported.
    */
   status: z.enum(['parsing', 'staged', 'committing', 'completed', 'failed']),
-  /** When they began to arrive. */
+  /** When the upload began. */
   createdAt: timestampSchema,
   counts: z.object({
-    /** Notes that a commit brings in. */
+    /** How many notes would be imported. */
     staged: count,
     duplicates: count,
     imported: count,
@@ -35,17 +38,17 @@ export const importBatchSchema = z.object({
 
 export type ImportBatch = z.infer<typeof importBatchSchema>
 
-/** The newest one. Null while nobody has sent anything. */
+/** The newest batch. Null if nobody has sent anything. */
 export const latestImportResponseSchema = importBatchSchema.nullable()
 
-/** Those with notes that wait for the person or are on their way into the library, the newest first. */
+/** Batches that wait for review or are being imported, newest first. */
 export const openImportsResponseSchema = z.array(importBatchSchema)
 
 export const importBatchResponseSchema = z.object({
   batch: importBatchSchema,
-  /** By their whole path, with "/" between its levels. Notes without one are under "". */
+  /** The folders by full path, with "/" between levels. Notes without a folder are under "". */
   folders: z.array(z.object({ name: z.string(), count })),
-  /** The first few of its notes. */
+  /** The first few notes of the batch. */
   preview: z.array(
     z.object({ id: idSchema, title: z.string().nullable().optional(), excerpt: z.string() }),
   ),
@@ -53,17 +56,17 @@ export const importBatchResponseSchema = z.object({
 
 export type ImportBatchResponse = z.infer<typeof importBatchResponseSchema>
 
-/** Whether folders become fendles. */
+/** Whether to turn folders into fendles. */
 export const commitImportRequestSchema = z.object({ folderCategories: z.boolean() })
 
 export type CommitImportRequest = z.infer<typeof commitImportRequestSchema>
 
 /** One of the notes that an upload sends after its `code`. */
 export const uploadedNoteSchema = z.object({
-  /** In Markdown. */
+  /** As Markdown. */
   text: z.string(),
   title: z.string().nullable().optional(),
-  /** With "/" between its levels. */
+  /** The full path, with "/" between levels. */
   folder: z.string().nullable().optional(),
   createdAt: timestampSchema.nullable().optional(),
   changedAt: timestampSchema.nullable().optional(),

@@ -1,16 +1,16 @@
 import { z } from 'zod'
 
-/** A picture or PDF, with its bytes as base64. */
+/** An image or PDF as base64. */
 export const fileToReadSchema = z.object({
   kind: z.enum(['image', 'pdf']),
   mediaType: z.string().min(1),
-  /** Unchecked: looking at each of millions of letters would hold everybody up. */
+  /** Not validated, because checking millions of characters would block the server. */
   data: z.string().min(1),
 })
 
 export const ingestExtractRequestSchema = z.object({ attachment: fileToReadSchema })
 
-/** The words of a picture or PDF. */
+/** The text found in an image or PDF. */
 export const ingestExtractResponseSchema = z.object({
   text: z.string(),
   title: z.string().nullable(),

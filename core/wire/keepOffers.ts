@@ -2,15 +2,15 @@ import { z } from 'zod'
 import { AI_WISH_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
 
-/** One piece of what the server offers to write into a note. */
+/** One block of text that the server offers to add to a note. */
 export const offerBlockSchema = z.object({
-  /** Kinds that only a newer server knows are read as paragraphs. */
+  /** Unknown types from a newer server are treated as paragraphs. */
   type: z.enum(['heading', 'list_item', 'todo', 'quote', 'paragraph']).catch('paragraph'),
   text: z.string(),
   ordered: z.boolean().optional().catch(undefined),
-  /** What a line of a list stands for: its link is written with it. */
+  /** The thing that this list item names. Its link is added with the text. */
   namedThingId: idSchema.optional().catch(undefined),
-  /** When the quoted words are said in the note's source. */
+  /** When these words are spoken in the note's source. */
   startSec: z.number().nonnegative().optional().catch(undefined),
 })
 
@@ -18,18 +18,18 @@ export type OfferBlock = z.infer<typeof offerBlockSchema>
 
 export const offerBlocksSchema = z.array(offerBlockSchema)
 
-/** What the blocks were taken from. */
+/** Where the blocks come from. */
 export const offerSourceSchema = z.enum(['video', 'image', 'post', 'page', 'recording'])
 
-/** Asks for something of a note's source, in the person's words: "just the speakers". */
+/** Asks for specific content from a note's source, in the person's words: "just the speakers". */
 export const askKeepOfferRequestSchema = z.object({
   description: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH),
 })
 
 export const askKeepOfferResponseSchema = z.object({
-  /** What was found, which also comes with the next sync. */
+  /** The offer with the result. It also arrives with the next sync. */
   offer: z.object({ id: idSchema }).nullable(),
-  /** Why nothing was found, for the person. */
+  /** Why nothing was found, as a sentence for the person. */
   message: z.string().nullable(),
 })
 

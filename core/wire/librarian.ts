@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { fendleIdSchema, idSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
-/** What becomes of an act: "dismissed" by the person, "declined" because a newer one took its place. */
+/** The status of an act. "dismissed": by the person. "declined": replaced by a newer act. */
 const actStatusSchema = z.enum(['proposed', 'applied', 'undone', 'dismissed', 'declined'])
 
 export type ActStatus = z.infer<typeof actStatusSchema>
@@ -13,31 +13,31 @@ const placeSchema = z.object({ id: fendleIdSchema, name: z.string(), path: z.str
 
 export type ActPlace = z.infer<typeof placeSchema>
 
-/** What an act is about, by the names that it has now. `describeAct` makes words of it. */
+/** What an act is about, with current names. `describeAct` turns it into text. */
 const actFactsSchema = z.object({
-  /** The note, thing or fendle. */
+  /** The name of the note, thing or fendle. */
   name: z.string(),
-  /** Where that fendle is or will be; null for all else. */
+  /** The current or future path of a fendle. Null for anything else. */
   path: z.string().nullable(),
-  /** How many notes it moves, unless that is the one it is about. */
+  /** How many notes the act moves. Null if it is about a single note. */
   notes: z.int().nullable(),
-  /** How many fendles go along. */
+  /** How many nested fendles move as well. */
   innerFendles: z.int(),
-  /** The fendles that something leaves, and those where it comes. */
+  /** The fendles something moves from and to. */
   from: z.array(placeSchema),
   to: z.array(placeSchema),
 })
 
 export type ActFacts = z.infer<typeof actFactsSchema>
 
-/** One change of the library that the Librarian proposes or has made. */
+/** One change to the library that the Librarian proposes or has made. */
 export const librarianActSchema = z.object({
   id: idSchema,
-  /** Newer servers may know others than this app. */
+  /** A newer server may send types that this app doesn't know. */
   opType: z.string(),
   summary: z.string(),
   facts: actFactsSchema,
-  /** The words of a note that speak for it. */
+  /** The words in a note that support the change. */
   rationale: text,
   payload: z.record(z.string(), z.unknown()).nullable().default(null),
   status: actStatusSchema,
@@ -47,7 +47,7 @@ export const librarianActSchema = z.object({
 
 export type LibrarianAct = z.infer<typeof librarianActSchema>
 
-/** What a planned new shape does with the notes that it considered. */
+/** How a planned new set of fendles treats the notes it considered. */
 const shapeSummarySchema = z.object({
   placed: z.int(),
   notes: z.int(),
@@ -79,9 +79,9 @@ const changeSetSchema = z.object({
   id: idSchema,
   source: z.string(),
   title: text,
-  /** "dismissed" once nothing of it was used and nothing waits any more. */
+  /** "dismissed" if nothing of it was applied and nothing is left to decide. */
   status: z.enum(['open', 'dismissed', 'done']),
-  /** Proposed acts that the person has accepted, and that a run has still to do. */
+  /** Acts that the person has accepted and a run has yet to apply. */
   accepted: z.array(idSchema).default([]),
   shape: shapeSummarySchema.nullable().default(null),
 })
@@ -93,10 +93,10 @@ export const changeSetDetailSchema = z.object({
 
 export type ChangeSetDetail = z.infer<typeof changeSetDetailSchema>
 
-/** Without ids, all that is still proposed. */
+/** Without ids, all acts that are still proposed. */
 export const chosenActsRequestSchema = z.object({ actionIds: z.array(idSchema).optional() })
 
-/** Does these acts, or takes them back. */
+/** Applies or undoes these acts. */
 export const changeActsRequestSchema = chosenActsRequestSchema.extend({ told: toldSchema })
 
 export const undoActRequestSchema = z.object({ told: toldSchema })
@@ -125,19 +125,19 @@ export const undoChangeSetResponseSchema = z.discriminatedUnion('status', [
     status: z.enum(['succeeded', 'partial', 'failed']),
     undoneCount: z.int(),
     failed: z.array(failedActSchema),
-    /** Of these, a part was changed since and stays. */
+    /** Acts that were only partly applied or undone, because something was changed in the meantime. */
     partly: z.array(failedActSchema),
   }),
 ])
 
-/** One change that was made, also the filing of a new note. */
+/** One change that was made, including the filing of new notes. */
 const loggedChangeSchema = z.object({
   id: idSchema,
   opType: z.string(),
   summary: z.string(),
   detail: z.record(z.string(), z.unknown()).nullable().default(null),
   rationale: text,
-  /** Where its change set came from, or "filing" for a new note. */
+  /** What created the change set, or "filing" for a new note. */
   madeBy: z.string(),
   threadId: text,
   changeSetId: text,

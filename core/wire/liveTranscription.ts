@@ -1,20 +1,20 @@
 import { z } from 'zod'
 import { recordingWordSchema } from '../recordings/transcriptWord'
 
-/** Where the phone sends what it hears, to get the words back while somebody speaks. */
+/** The socket to which the phone streams audio, and which returns the transcript during the recording. */
 export const liveTranscriptionSchema = z.object({
   token: z.string().min(1),
-  /** Without a query of its own. */
+  /** Has no query string. */
   wsUrl: z.url(),
   modelId: z.string().min(1),
 })
 
 export type LiveTranscription = z.infer<typeof liveTranscriptionSchema>
 
-/** The only message that phones send. The last one says `commit`. */
+/** The only message that phones send. The last one has `commit` set. */
 export const soundMessageSchema = z.object({
   message_type: z.literal('input_audio_chunk'),
-  /** Samples of 16 bits, one channel. */
+  /** 16-bit samples, one channel. */
   audio_base_64: z.base64(),
   commit: z.boolean(),
   sample_rate: z.number(),
@@ -23,8 +23,8 @@ export const soundMessageSchema = z.object({
 export type SoundMessage = z.infer<typeof soundMessageSchema>
 
 /**
- * What comes back. Words that are settled come twice: first alone, then with their moments. After the
- * last ones the server hangs up.
+ * Messages from the server. Final text is sent twice: first alone, then with timestamps. After the last text the
+ * server closes the socket.
  */
 export const heardMessageSchema = z.discriminatedUnion('message_type', [
   z.object({ message_type: z.literal('session_started') }),
@@ -57,5 +57,5 @@ export const heardMessageSchema = z.discriminatedUnion('message_type', [
 
 export type HeardMessage = z.infer<typeof heardMessageSchema>
 
-/** The server's answer where nobody can turn speech into words. */
+/** The server's error if no speech-to-text model is configured. */
 export const NO_TRANSCRIBER_ERROR = 'not_configured'

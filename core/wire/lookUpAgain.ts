@@ -1,25 +1,25 @@
 import { z } from 'zod'
 import { thingIdSchema } from '../ids/recordId'
 
-/** A film as the catalogue has it, of those that may be the one that is saved. */
+/** A film from the catalogue that may be the saved one. */
 const filmCandidateSchema = z.object({
   tmdbId: z.string(),
   subtype: z.enum(['film', 'series']),
   title: z.string(),
   year: z.number().nullable(),
   posterUrl: z.string().nullable(),
-  /** The saved thing is matched to this one now. */
+  /** This film is the current match. */
   current: z.boolean(),
 })
 
 export type FilmCandidate = z.infer<typeof filmCandidateSchema>
 
 export const lookUpAgainRequestSchema = z.object({
-  /** Which film it is, where to watch that, or a product's price. */
+  /** What to look up: which film it is, where to watch it, or a product's price. */
   part: z.enum(['match', 'providers', 'price']),
-  /** The candidate that the person picked. */
+  /** The film the person chose. */
   pick: filmCandidateSchema.pick({ tmdbId: true, subtype: true }).optional(),
-  /** Where the phone is: two capital letters. */
+  /** The phone's region, as two capital letters. */
   region: z
     .string()
     .regex(/^[A-Z]{2}$/)
@@ -28,17 +28,17 @@ export const lookUpAgainRequestSchema = z.object({
 
 export type LookUpAgainRequest = z.infer<typeof lookUpAgainRequestSchema>
 
-/** What became of the lists of where to watch. */
+/** The result for "where to watch". */
 const providersResultSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('written'), listsChanged: z.boolean() }),
   /** Nothing is to be watched in the region any more. */
   z.object({ status: z.literal('cleared'), region: z.string() }),
   z.object({ status: z.literal('none_listed'), region: z.string() }),
   z.object({ status: z.literal('no_record') }),
-  /** The film itself has to be looked up first. */
+  /** The film has to be identified first. */
   z.object({ status: z.literal('not_asked') }),
   z.object({ status: z.literal('refused') }),
-  /** What was found wasn't saved. */
+  /** The result couldn't be saved. */
   z.object({ status: z.literal('failed') }),
 ])
 
@@ -53,14 +53,14 @@ const priceResultSchema = z.object({
 
 export type PriceResult = z.infer<typeof priceResultSchema>
 
-/** What the server found. It writes the thing itself, which then comes by sync. */
+/** The result of looking something up. The server saves it, and it arrives through sync. */
 export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
   z.object({
     status: z.literal('matched'),
     match: z.object({ title: z.string(), year: z.number().nullable() }),
-    /** It is another film than before. */
+    /** It was matched to a different film than before. */
     rematched: z.boolean(),
-    /** Names of attributes: those with a new value, and those that the person had set. */
+    /** Names of attributes: those that changed, and those that kept the person's own value. */
     changed: z.array(z.string()),
     kept: z.array(z.string()),
     providers: providersResultSchema,
@@ -72,11 +72,11 @@ export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('just_checked') }),
   z.object({
     status: z.literal('refused'),
-    /** "not_configured", "timed_out" or what else the source said. */
+    /** "not_configured", "timed_out", or another reason given by the source. */
     reason: z.string(),
     httpStatus: z.number().nullable(),
   }),
-  /** Another thing of the person is that film; `deleted`: one they deleted. */
+  /** The person has already saved this film as another thing. `deleted` means they deleted that one. */
   z.object({ status: z.literal('already_saved'), deleted: z.boolean(), entityId: thingIdSchema }),
   z.object({ status: z.literal('not_supported') }),
 ])

@@ -26,7 +26,7 @@ export const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed
 
 const position = z.int().nonnegative().optional()
 
-/** Where a note or its source names the thing. */
+/** The place where a note or its source mentions the thing. */
 export const namedThingAtSchema = z.object({
   startSec: z.number().nonnegative().optional(),
   mediaIndex: position,
@@ -46,7 +46,7 @@ export const namedThingFactsSchema = z.object({
 
 const text = z.string().optional()
 
-/** What looking the thing up found. */
+/** The result of looking the thing up. */
 export const namedThingMatchSchema = z.object({
   url: text,
   title: text,
@@ -69,7 +69,7 @@ export const namedThingMatchSchema = z.object({
 
 export type NamedThingMatch = z.infer<typeof namedThingMatchSchema>
 
-/** Something that a note names, such as a film or a place. */
+/** Something that a note mentions, such as a film or a place. */
 export const namedThingSchema = z.object({
   id: idSchema,
   itemId: noteIdSchema,
@@ -79,7 +79,7 @@ export const namedThingSchema = z.object({
   at: namedThingAtSchema.nullable().default(null).catch(null),
   status: namedThingStatusSchema.nullable().catch(null),
   match: namedThingMatchSchema.nullable().default(null).catch(null),
-  /** The saved thing that it became. */
+  /** The saved thing it became. */
   entityId: thingIdSchema.nullable().default(null).catch(null),
   verdict: namedThingVerdictSchema.nullable().default(null).catch(null),
   verdictUrl: z.string().nullable().default(null),
@@ -94,7 +94,7 @@ export const NAMED_ADDRESS_MAX_LENGTH = 2048
 
 const address = z.string().min(1).max(NAMED_ADDRESS_MAX_LENGTH)
 
-/** "cleared" takes the verdict back. */
+/** "cleared" removes the person's decision. */
 export const namedThingVerdictOpPayloadSchema = z.discriminatedUnion('verdict', [
   z.object({ verdict: z.enum(['confirmed', 'rejected']), url: address }),
   z.object({ verdict: z.enum(['removed', 'cleared']), url: address.optional() }),

@@ -18,7 +18,7 @@ export const nearQuerySchema = z.object({
 })
 
 const nearNoteSchema = z.object({
-  /** The note, with the fields of its row. */
+  /** The note, with all columns of its row. */
   item: z.looseObject({ id: noteIdSchema }),
   distanceMeters: z.number(),
 })

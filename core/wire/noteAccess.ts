@@ -8,7 +8,7 @@ export const noteAccessSummarySchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,
   role: sharingRoleSchema,
-  /** Rises with every change of who may do what. */
+  /** Increases whenever anybody's access changes. */
   accessRevision: z.int().nonnegative(),
   grantIds: z.array(z.string()).optional(),
   capabilities: z.object({
@@ -23,7 +23,7 @@ export const noteAccessSummarySchema = z.object({
 
 export type NoteAccessSummary = z.infer<typeof noteAccessSummarySchema>
 
-/** "denied" for an own note says that the server doesn't have it yet. */
+/** For the person's own note, "denied" means that the server doesn't have it yet. */
 export const noteAccessAnswerSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('ok'), access: noteAccessSummarySchema }),
   z.object({ kind: z.literal('denied') }),

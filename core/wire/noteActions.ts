@@ -3,9 +3,9 @@ import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { noteIdSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
-/** The words go along, because the copy is of what the person sees. */
+/** Contains the text, because the copy must match what the person sees. */
 export const duplicateNoteRequestSchema = z.object({
-  /** Of the request: asked again with the same id, the server gives the same copy. */
+  /** The id of the request and of the copy. If the request is repeated, the server returns the same copy. */
   id: noteIdSchema,
   content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),
   title: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH).nullable(),
@@ -14,9 +14,9 @@ export const duplicateNoteRequestSchema = z.object({
 export type DuplicateNoteRequest = z.infer<typeof duplicateNoteRequestSchema>
 
 export const duplicateNoteResponseSchema = z.object({
-  /** The copy. */
+  /** The id of the copy. */
   id: noteIdSchema,
-  /** It was there already. */
+  /** The copy already existed. */
   replayed: z.boolean(),
 })
 

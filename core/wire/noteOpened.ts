@@ -8,7 +8,7 @@ export const NOTE_OPENED_STATUSES = [
   'held',
 ] as const
 
-/** What the server does about a note that the person opened before it was read. */
+/** What the server does when the person opens a note it hasn't processed yet. */
 export const noteOpenedAnswerSchema = z.object({
   status: z.enum(NOTE_OPENED_STATUSES).catch('not_needed'),
 })

@@ -12,7 +12,7 @@ export const relatedReasonTypeSchema = z.enum([
   'same_topic',
 ])
 
-/** A note that the server found related to another. */
+/** Another note that the server considers related. */
 export const noteRelatedSchema = z.object({
   itemId: noteIdSchema,
   relatedId: noteIdSchema,
@@ -26,7 +26,7 @@ export const noteRelatedSchema = z.object({
 
 export const notePairKindSchema = z.enum(['linked', 'not_related'])
 
-/** What the person said about two notes. */
+/** The person's decision about whether two notes are related. */
 export const notePairSchema = z.object({
   itemA: noteIdSchema,
   itemB: noteIdSchema,
@@ -39,7 +39,7 @@ export const notePairOpPayloadSchema = z.object({
   kind: notePairKindSchema,
 })
 
-/** The order in which a pair is stored, so that it has one row whichever note it was made from. */
+/** The order in which a pair is stored, so that it has the same row from either note. */
 export function orderNotePair(one: NoteId, other: NoteId): { noteA: NoteId; noteB: NoteId } {
   const a = idFrom<NoteId>(one.toLowerCase())
   const b = idFrom<NoteId>(other.toLowerCase())

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { storedMediaSchema } from './storedMedia'
 
-/** What a note can have been made from. A post that is none of these has no kind. */
+/** The kinds of sources a note can be made from. Other posts have no kind. */
 export const sourceKindSchema = z.enum([
   'video',
   'audio',
@@ -42,9 +42,9 @@ export const sourceMediaSchema = storedMediaSchema.extend({ id: z.string() })
 
 export type SourceMedia = z.infer<typeof sourceMediaSchema>
 
-/** What is said in a video or recording. */
+/** The transcript of a video or recording. */
 export const sourceTranscriptSchema = z.object({
-  /** A model that watches a video can be wrong about what was said, and when. */
+  /** Where the transcript comes from. A model that watches a video can be wrong about words and times. */
   from: z.enum(['captions', 'speech', 'video_model']).catch('speech'),
   speakers: listOf(z.object({ id: z.string(), name: text })),
   chapters: listOf(z.object({ title: z.string(), startSec: z.number() })),
@@ -53,14 +53,14 @@ export const sourceTranscriptSchema = z.object({
       text: z.string(),
       startSec: seconds,
       speakerId: text,
-      /** Its place in `chapters`. */
+      /** Index in `chapters`. */
       chapterIndex: z.int().nonnegative().nullable().default(null).catch(null),
     }),
   ),
-  /** False where the words stop before the source does, at `stopsAtSec`. */
+  /** False if the transcript ends before the source does, at `stopsAtSec`. */
   complete: z.boolean().catch(true),
   stopsAtSec: seconds,
-  /** One paragraph for each of the original's. */
+  /** One paragraph for each paragraph of the original. */
   translation: z
     .object({ language: text, paragraphs: z.array(z.object({ text: z.string() })) })
     .nullable()
@@ -70,9 +70,9 @@ export const sourceTranscriptSchema = z.object({
 
 export type SourceTranscript = z.infer<typeof sourceTranscriptSchema>
 
-/** The words read in one picture. */
+/** The text found in one image. */
 export const imageTextSchema = z.object({
-  /** The picture's place in `media`. */
+  /** Index in `media`. */
   mediaIndex: z.int().nonnegative(),
   markdown: z.string(),
 })
@@ -80,26 +80,26 @@ export const imageTextSchema = z.object({
 export type ImageText = z.infer<typeof imageTextSchema>
 
 export const sourceSummarySchema = z.object({
-  /** False where it stops before the source does. */
+  /** False if the text ends before the source does. */
   complete: z.boolean().catch(true),
-  /** What the source says, in a sentence or two. */
+  /** A summary of the source in one or two sentences. */
   gist: text,
   keyPoints: listOf(z.object({ text: z.string(), startSec: seconds })),
 })
 
 export type SourceSummary = z.infer<typeof sourceSummarySchema>
 
-/** The page, video or file that a note was made from. Its row has the note's id. */
+/** The page, video or file a note was made from. Its row has the note's id. */
 export const noteSourceSchema = z.object({
   kind: sourceKindSchema.nullable().catch(null),
-  /** "web" for a plain site. */
+  /** "web" for ordinary sites. */
   platform: z.string().catch('web'),
   url: z.string().catch(''),
   author: sourceAuthorSchema.nullable().catch(null),
   title: text,
-  /** The words of a post, or what a page says of itself. */
+  /** The text of a post, or a page's description of itself. */
   caption: text,
-  /** A poster stands right behind its video. */
+  /** The poster image of a video comes right after it. */
   media: listOf(sourceMediaSchema),
   durationSec: seconds,
   readStatus: z.enum(['reading', 'read', 'partial', 'failed']).catch('read'),
@@ -107,14 +107,14 @@ export const noteSourceSchema = z.object({
   transcript: sourceTranscriptSchema.nullable().catch(null),
   imageText: listOf(imageTextSchema),
   summary: sourceSummarySchema.nullable().catch(null),
-  /** Changes with every reading. */
+  /** Changes each time the source is read. */
   updatedAt: z.string(),
 })
 
 export type NoteSource = z.infer<typeof noteSourceSchema>
 
-/** Headings of an article begin with it. */
+/** Prefix of headings in an article. */
 export const ARTICLE_HEADING = '## '
 
-/** What the server keeps of the words of a note's page, paragraphs parted by blank lines. */
+/** The text of the linked page that the server keeps. Paragraphs are separated by blank lines. */
 export const sourceWordsSchema = z.object({ text: z.string().nullable() })

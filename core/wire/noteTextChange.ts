@@ -14,12 +14,12 @@ export const NOTE_TEXT_CHANGE_KINDS = [
 
 export const noteTextChangeKindSchema = z.enum(NOTE_TEXT_CHANGE_KINDS)
 
-/** A change that the server made to a note's words, which the person can undo. */
+/** A change the server made to a note's text. The person can undo it. */
 export const noteTextChangeSchema = z.object({
   id: idSchema,
   itemId: noteIdSchema,
   recordingId: idSchema.nullable().catch(null),
-  /** Any text: a newer server may know more kinds than this build. */
+  /** Not an enum, because a newer server may send other values. */
   kind: z.string(),
   beforeContent: z.string(),
   afterContent: z.string(),

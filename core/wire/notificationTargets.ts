@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** How the phone's notification service names one install. */
+/** Identifies one installation to the phone's notification service. */
 export const expoPushTokenSchema = z.string().regex(/^Expo(nent)?PushToken\[[^\]\s]{1,200}\]$/)
 
 /** Where the server can send notifications while the app is closed. */

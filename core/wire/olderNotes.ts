@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** Why a run stopped before its end. */
+/** Why a run stopped early. */
 const stopReasonSchema = z.enum([
   'declined',
   'not_confirmed',
@@ -19,16 +19,16 @@ const count = z
   .transform((number) => Math.max(0, Math.floor(number)))
 const money = z.number().catch(0)
 
-/** What the first few notes cost, and so the rest. */
+/** The estimated cost of the remaining notes, based on the first few. */
 const estimateSchema = z.object({
   sampleSize: count,
   sampleCostUsd: money,
   remaining: count,
-  /** Null when nobody can tell. */
+  /** Null if it can't be estimated. */
   projectedRemainingUsd: z.number().nullable(),
-  /** Why not: "pricing_unknown" or "no_billed_sample". */
+  /** The reason: "pricing_unknown" or "no_billed_sample". */
   unknownReason: z.string().nullable().catch(null),
-  /** What one run may cost at most. */
+  /** The maximum cost of one run. */
   ceilingUsd: money,
 })
 
@@ -38,29 +38,29 @@ const summarySchema = z.object({
   phase: z.enum(['sampling', 'awaiting_confirmation', 'running', 'done', 'stopped']),
   stopReason: stopReasonSchema.nullable().catch(null),
   estimate: estimateSchema.nullable().catch(null),
-  /** Null where nobody counts any. */
+  /** Null if there are no credits. */
   creditsRemaining: z.number().nullable().catch(null),
   /** How many notes there were to read. */
   eligibleAtStart: count,
   processed: count,
   understood: count,
-  /** Pictures and videos that the server keeps. */
+  /** Images and videos stored on the server. */
   storedMedia: count,
   postsGone: count,
   failedItems: count,
-  /** Whether `spentUsd` is all that was spent. */
+  /** Whether `spentUsd` is the complete cost. */
   spendKnown: z.boolean().catch(false),
   spentUsd: money,
 })
 
 export type OlderNotesSummary = z.infer<typeof summarySchema>
 
-/** One time that the server reads links of notes from before anybody could. */
+/** One run that reads the links in notes saved before link reading existed. */
 export const olderNotesRunSchema = z.object({
   id: z.string(),
   status: z.string(),
   finishedAt: z.string().nullable(),
-  /** Null where it can't be understood. */
+  /** Null if it can't be parsed. */
   summary: summarySchema.nullable().catch(null),
 })
 

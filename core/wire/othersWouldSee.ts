@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { accountIdSchema } from '../ids/recordId'
 
 /**
- * The people of whom the person was told that they will see what a change shows them. Whoever else
- * would see something stops the change. Older apps don't say.
+ * The people the person was told will see this change. If anyone else would see it, the server refuses the change.
+ * Older apps don't send this.
  */
 export const toldSchema = z.array(accountIdSchema).max(1000).optional()
 
@@ -16,10 +16,10 @@ const sightSchema = z.object({
 
 export const OTHERS_WOULD_SEE_CODE = 'others_would_see'
 
-/** Nothing was changed, as these people would see something that the person wasn't told of. */
+/** The server refused the change, because these people would see something the person wasn't told about. */
 export const othersWouldSeeSchema = z.object({
   error: z.literal(OTHERS_WOULD_SEE_CODE),
-  /** For apps that know nothing of this. */
+  /** For apps that don't handle this error. */
   message: z.string(),
   people: z.array(sightSchema),
 })

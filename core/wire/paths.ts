@@ -1,9 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '../ids/recordId'
 
-/**
- * The server's addresses, under its origin. A function takes the ids in their places; a server
- * passes ':id' and gets the pattern of its route.
- */
+/** All server routes. A function takes the ids in its path; the server passes ':id' to get the route pattern. */
 export const paths = {
   auth: {
     signUp: '/auth/sign-up',
@@ -14,7 +11,7 @@ export const paths = {
     ticket: '/auth/ticket',
     token: '/auth/token',
     signOut: '/auth/sign-out',
-    /** A page for people. `provider` is "google" or "apple". */
+    /** A web page. `provider` is "google" or "apple". */
     singleSignOn: (provider: string) => path`/auth/sso/${provider}`,
   },
 
@@ -50,7 +47,7 @@ export const paths = {
     link: (id: NoteId | ':id') => path`/v1/notes/${id}/link`,
     openHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/open`,
     readHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/read`,
-    /** The bytes of a shared note's file. `kind` is "attachments" or "recordings". */
+    /** The content of a file in a shared note. `kind` is "attachments" or "recordings". */
     media: (id: NoteId | ':id', kind: string, assetId: string) =>
       path`/v1/notes/${id}/media/${kind}/${assetId}`,
     prepareMedia: (id: NoteId | ':id', kind: string, assetId: string) =>
@@ -61,12 +58,12 @@ export const paths = {
     restore: '/v1/note-actions/restore',
     recentlyDeleted: '/v1/recently-deleted',
     saveTimings: '/v1/save-timings',
-    /** The only address that takes a device token. */
+    /** The only route that accepts a device token. */
     shareCapture: (id: NoteId | ':id') => path`/v1/share-captures/${id}`,
     tidySpeech: '/v1/ai/tidy-speech',
     /** Writing tools for a note that isn't saved yet. */
     transformText: '/v1/ai/transform',
-    /** A socket. */
+    /** A WebSocket. */
     live: '/v1/live',
   },
 
@@ -142,7 +139,7 @@ export const paths = {
     nextReread: '/v1/recipes/reread/next',
     clip: (id: string, revision: string, step: string) =>
       path`/v1/recipe-media/${id}/${revision}/${step}`,
-    /** `file` is the picture's hash with ".webp". */
+    /** `file` is the image's hash with ".webp". */
     artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,
     drawing: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,
   },
@@ -163,7 +160,7 @@ export const paths = {
   },
 
   imports: {
-    /** A page for people. */
+    /** A web page. */
     sendPage: '/send',
     pairingCodes: '/v1/imports/pairing-codes',
     upload: '/v1/imports/upload',
@@ -174,13 +171,13 @@ export const paths = {
   },
 } as const
 
-/** Each id stays one segment, whatever it holds. */
+/** Encodes each id as a single path segment, whatever it contains. */
 function path(parts: TemplateStringsArray, ...ids: string[]): string {
   return String.raw({ raw: parts }, ...ids.map(segment))
 }
 
 function segment(id: string): string {
-  // Addresses drop "." and take ".." as one step up, even when they are encoded.
+  // URLs drop "." and treat ".." as one level up, even if they are encoded.
   if (/^\.{0,2}$/.test(id)) throw new Error(`"${id}" is no id.`)
   return encodeURIComponent(id).replaceAll('%3A', ':')
 }

@@ -34,7 +34,7 @@ const pdfCatalogRecipeSchema = z.object({
 
 export type PdfCatalogRecipe = z.infer<typeof pdfCatalogRecipeSchema>
 
-/** What the server read in a PDF. Any object reads: older analyses lack newer fields. */
+/** What the server found in a PDF. Accepts any object, because older results lack newer fields. */
 export const pdfDocumentAnalysisSchema = z.object({
   version: z.literal(1).catch(1),
   pageCount: count,

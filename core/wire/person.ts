@@ -4,7 +4,7 @@ import { aiPrefsSchema } from './aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
 
-/** The Librarian proposes a change, or makes it by itself. */
+/** Whether the Librarian only proposes changes or also makes them by itself. */
 const autonomyModeSchema = z.enum(['propose', 'auto'])
 
 const librarianAutonomySchema = z.object({
@@ -39,12 +39,12 @@ const outsideServiceSchema = z.object({
   host: z.string(),
 })
 
-/** Somebody beside the server who gets people's data to work on. */
+/** An external service that processes people's data for the server. */
 export type OutsideService = z.infer<typeof outsideServiceSchema>
 
 /** What the server keeps about the signed-in person. */
 export const personSchema = z.object({
-  /** Whether outside AI services may work on the notes; null until the person has answered. */
+  /** Whether the person allows outside AI services to process their notes. Null until they have answered. */
   thirdPartyAiConsent: consent.nullable().optional().catch(undefined),
   librarianEnabled: z.boolean(),
   autonomy: librarianAutonomySchema.optional().catch(undefined),
@@ -54,7 +54,7 @@ export const personSchema = z.object({
   /** Null until the person has chosen. */
   recipeUnits: recipeUnitsSettingSchema.nullable().catch(null),
   services: z.array(outsideServiceSchema).optional().catch(undefined),
-  // Records that a device kept from earlier have none of them.
+  // Optional, because records that a device stored earlier lack these fields.
   ...aiPrefsSchema.partial().shape,
 })
 

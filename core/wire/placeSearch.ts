@@ -17,17 +17,17 @@ export const placeSearchQuerySchema = z
 
 export type PlaceSearchQuery = z.infer<typeof placeSearchQuerySchema>
 
-// What the server finds has ids of its own. They begin with what it is:
+// Ids of search results begin with where the result comes from:
 export const TOWN_ID = 'town:'
 export const POINT_ID = 'point:'
-/** A place that the person saved without finding it here. */
+/** A place the person saved earlier without using this search. */
 export const SAVED_ID = 'saved:'
-/** Found by the outside service of the server. */
+/** A result from the external place service. */
 export const SERVICE_ID = 'service:'
 
 /**
- * Whether a place that is located by this one takes nothing but the position: a café in Lisbon isn't
- * Lisbon, and would have its street written over.
+ * Whether only the position should be copied from this result. A café in Lisbon isn't the town of Lisbon, whose name
+ * would overwrite the street address.
  */
 export function givesOnlyPosition(googlePlaceId: string): boolean {
   return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))
@@ -39,7 +39,7 @@ export const placeSearchResultSchema = z.object({
   formattedAddress: z.string().nullable(),
   lat: z.number(),
   lng: z.number(),
-  /** The saved place that stands for this one already. */
+  /** The already saved place that is the same as this result. */
   existingEntityId: z.string().nullable(),
 })
 
@@ -48,7 +48,7 @@ export type PlaceSearchResult = z.infer<typeof placeSearchResultSchema>
 export const placeSearchResponseSchema = z.object({
   query: z.string(),
   results: z.array(placeSearchResultSchema),
-  /** False when this server can't look up places. */
+  /** False if this server can't look up places. */
   available: z.boolean(),
   unavailableReason: z.literal('quota').optional(),
 })

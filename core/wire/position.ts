@@ -1,8 +1,8 @@
 import { z } from 'zod'
 
-/** An empty text is no number here: it would read as 0, a real place. */
+/** Rejects an empty text, which `Number` would turn into 0, a valid coordinate. */
 const degrees = (max: number) =>
   z.string().trim().min(1).transform(Number).pipe(z.number().min(-max).max(max))
 
-/** Where the person is, as a query's text has it. */
+/** The person's position, as query parameters. */
 export const positionQuery = { lat: degrees(90), lng: degrees(180) }

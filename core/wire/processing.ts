@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** How far the filing of a note is. */
+/** The progress of filing a note. */
 export const classificationStatusSchema = z.enum([
   'pending',
   'processing',
@@ -10,7 +10,7 @@ export const classificationStatusSchema = z.enum([
   'failed',
 ])
 
-/** The step that the server's work on a new note has reached. */
+/** The progress of the server's work on a new note. */
 export const processingStepSchema = z.enum([
   'transcribing',
   'enriching',

@@ -8,7 +8,7 @@ export const pushRequestSchema = z.object({
   ops: z.array(outboxOpSchema).max(SYNC_PUSH_MAX_OPS),
 })
 
-/** Where the server filed a new note right away, and what it read in it. */
+/** Where the server filed a new note immediately, and what it found in it. */
 const noteFilingSchema = z.object({
   fendleIds: z.array(fendleIdSchema).default([]),
   fendlePaths: z.array(z.string()).default([]),
@@ -18,7 +18,7 @@ const noteFilingSchema = z.object({
   recurrence: z.string().nullable(),
   confidence: z.number(),
   isGuess: z.boolean(),
-  /** A fendle worth making. */
+  /** A suggestion for a new fendle. */
   newFendle: z
     .object({
       parentPath: z.string(),
@@ -38,7 +38,7 @@ const noteFilingSchema = z.object({
     )
     .default([]),
   intent: z.string(),
-  /** A fuller pass follows. */
+  /** A more thorough analysis will follow. */
   phaseTwo: z.boolean(),
 })
 
@@ -46,11 +46,11 @@ export type NoteFiling = z.infer<typeof noteFilingSchema>
 
 export const pushResultSchema = z.object({
   opId: idSchema,
-  /** "stale": the row was changed elsewhere since, so the server kept it as it is. */
+  /** "stale": the row has been changed elsewhere since, so the server kept its version. */
   result: z.enum(['applied', 'stale', 'error']),
   code: z.string().optional(),
   message: z.string().optional(),
-  /** The row that the server keeps in place of the operation's. */
+  /** The id of the row that the server keeps instead of the pushed one. */
   canonicalId: idSchema.optional(),
   membershipRevision: z.int().nonnegative().optional(),
   currentCategoryIds: z.array(fendleIdSchema).optional(),

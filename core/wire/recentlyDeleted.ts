@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
-/** How long a deleted note or fendle can be put back. */
+/** How many days a deleted note or fendle can be restored. */
 export const RECENTLY_DELETED_DAYS = 30
 export const RECENTLY_DELETED_PAGE = 200
 export const RECENTLY_DELETED_EXCERPT_MAX = 4000
 export const RECENTLY_DELETED_EXCERPT_DEFAULT = 300
 
-/** The deletion time and id of the last row of a page. */
+/** The deletion time and id of the last row on the page. */
 export const recentlyDeletedCursorSchema = z
   .string()
   .regex(/^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d{1,6})?Z_[0-9a-fA-F-]{36}$/)
@@ -25,9 +25,9 @@ export const recentlyDeletedNoteSchema = z.object({
   excerpt: z.string(),
   excerptCut: z.boolean().default(false),
   sourceUrl: z.string().nullable().default(null),
-  /** As it is stored. */
+  /** The JSON text as stored. */
   enrichment: z.string().nullable().default(null),
-  /** How long somebody spoke into a note without words. */
+  /** The length of the recording, for notes without text. */
   recordedMs: z.number().nullable().default(null),
   deletedAt: timestampSchema,
   fendleNames: z.array(z.string()),

@@ -10,10 +10,9 @@ import {
 import { foodRecordSchema, recipeSourceJobSchema } from '../recipes/records/recordContents'
 import { recipeContextSchema } from './payloads/recipeAction'
 
-// What the recipe service is asked, and what it answers. Each answer says in `status` how it went,
-// also where HTTP calls it an error.
+// Requests and responses of the recipe service. Every response has a `status`, even if the HTTP status is an error.
 
-/** Whether a recipe comes from the note's page or file, or from the person's own words in it. */
+/** Whether a recipe comes from the linked page or file, or from the person's own text. */
 const sourceOriginSchema = z.enum(['external', 'person'])
 
 export type SourceOrigin = z.infer<typeof sourceOriginSchema>
@@ -23,10 +22,10 @@ export type SourceOrigin = z.infer<typeof sourceOriginSchema>
 export const readRecipesRequestSchema = z.strictObject({ requestId: idSchema })
 
 export const readRecipesAnswerSchema = z.object({
-  /** "nothing_to_read": nothing new, or no recipe in the note. */
+  /** "nothing_to_read": there is nothing new, or the note contains no recipe. */
   status: z.enum(['reading', 'nothing_to_read']),
   workflowId: z.string().nullable(),
-  /** One of them had been removed, and waits for the person's word. */
+  /** One of the recipes had been removed by the person and needs their decision. */
   hasRemoved: z.boolean().optional(),
 })
 
@@ -36,16 +35,16 @@ export type ReadRecipesAnswer = z.infer<typeof readRecipesAnswerSchema>
 
 export const readingRequestSchema = z.strictObject({
   itemId: noteIdSchema,
-  /** A request whose answer got lost is sent again under the same key. */
+  /** If a response is lost, the request is repeated with the same key. */
   idempotencyKey: idSchema,
-  /** Which recipe, where the source has several. */
+  /** Which recipe to read, if the source has several. */
   recipeKey: z.string().nullable().optional(),
   sourceOrigin: sourceOriginSchema.nullable().optional(),
 })
 
 export type ReadingRequest = z.infer<typeof readingRequestSchema>
 
-/** A reading, as its record tells of it too. */
+/** The progress of reading a recipe, also stored in its record. */
 export const readingJobSchema = z.object({
   jobId: idSchema,
   ...recipeSourceJobSchema.pick({
@@ -79,7 +78,7 @@ export type ReadingAnswer = z.infer<typeof readingAnswerSchema>
 
 // Choosing what to save of a reading
 
-/** A saved recipe, and its state as the server compared it: a text that only the server reads. */
+/** A saved recipe with a fingerprint of its state. The fingerprint is opaque to apps. */
 const savedRecipeSchema = z.object({ recipeId: thingIdSchema, expected: z.string().min(1) })
 
 const candidateSchema = z.object({
@@ -87,7 +86,7 @@ const candidateSchema = z.object({
   sourceOrigin: sourceOriginSchema,
 })
 
-/** What a found recipe says, so that one can tell it from others of its name. */
+/** Facts about a found recipe that distinguish it from others with the same name. */
 const foundFactsSchema = z.object({
   yield: z.number().nullable(),
   ingredients: z.array(z.string()),
@@ -105,11 +104,11 @@ export const readingChoicesSchema = z.discriminatedUnion('status', [
       z.object({
         candidate: candidateSchema,
         says: foundFactsSchema.optional(),
-        /** "removed_link": the saved recipe was taken off the note. */
+        /** "removed_link": the saved recipe was removed from the note. */
         unavailableReason: z.string().optional(),
-        /** A recipe that the person had removed, or its link to the note. */
+        /** The recipe that the person had removed, or its link to the note. */
         restore: savedRecipeSchema.optional(),
-        /** Those that can take it as another version. */
+        /** Saved recipes to which this one can be added as a new version. */
         savedRecipes: z.array(savedRecipeSchema.extend({ title: z.string() })),
       }),
     ),
@@ -125,7 +124,7 @@ export const readingSelectionRequestSchema = z.strictObject({
       z.strictObject({
         sourceOrigin: sourceOriginSchema,
         key: z.string(),
-        /** It becomes another version of this recipe. */
+        /** Adds it as a new version of this recipe. */
         existingRecipe: savedRecipeSchema
           .extend({ candidate: candidateSchema, jobRevision: z.int().positive() })
           .optional(),
@@ -143,7 +142,7 @@ export const readingSelectionAnswerSchema = z.discriminatedUnion('status', [
       z.object({ recipeId: thingIdSchema, key: z.string(), sourceOrigin: sourceOriginSchema }),
     ),
   }),
-  /** Nothing was saved; `reason` is a sentence for the person. */
+  /** Nothing was saved. `reason` is a sentence for the person. */
   z.object({ status: z.literal('incomplete'), reason: z.string().optional() }),
   z.object({ status: z.enum(['not_found', 'changed']) }),
 ])
@@ -162,7 +161,7 @@ export const readingRestoreAnswerSchema = z.object({
 
 export type ReadingRestoreAnswer = z.infer<typeof readingRestoreAnswerSchema>
 
-/** An older recipe, exactly as the phone holds it, is to get its first version. */
+/** Asks the server to create the first version of an older recipe, sent exactly as the phone has it. */
 export const adoptionRequestSchema = z.strictObject({ expected: recipeContextSchema })
 
 export type AdoptionRequest = z.infer<typeof adoptionRequestSchema>
@@ -174,7 +173,7 @@ export const adoptionAnswerSchema = z.discriminatedUnion('status', [
 
 export type AdoptionAnswer = z.infer<typeof adoptionAnswerSchema>
 
-// Foods and pictures for the lines of a recipe
+// Foods and pictures for the ingredients of a recipe
 
 const noMatchesSchema = z.object({
   status: z.enum([
@@ -190,20 +189,20 @@ const noMatchesSchema = z.object({
 const readyMatch = {
   status: z.literal('ready'),
   signature: z.string(),
-  /** The recipe as it was matched. The phone uses the answer only if its own is still the same. */
+  /** The recipe that was matched. The phone ignores the response if its recipe has changed since. */
   context: z.record(z.string(), z.unknown()),
 }
 
 const foodMatchSchema = z.object({
   ingredientId: z.string(),
-  /** The ingredient's place in the recipe. */
+  /** The index of the ingredient in the recipe. */
   index: z.int().nonnegative(),
   food: foodRecordSchema.optional(),
-  /** Which of the food's portions the amount is counted in. */
+  /** Which of the food's portion sizes the amount refers to. */
   portionIndex: z.int().nonnegative().optional(),
-  /** What one piece weighs as a rule. */
+  /** The typical weight of one piece. */
   typicalGramsEach: z.number().positive().optional(),
-  /** The nearest food of the table, not the ingredient itself. */
+  /** The food is only similar to the ingredient. */
   standIn: z.boolean().optional(),
 })
 
@@ -221,7 +220,7 @@ const artRow = { id: z.string().nullable(), index: z.number() }
 export const artMatchesSchema = z.discriminatedUnion('status', [
   z.object({
     ...readyMatch,
-    // What this version of the app doesn't know costs a row its picture, not the others theirs.
+    // Parsed one by one: if this version of the app doesn't understand an entry, only that ingredient has no picture.
     ingredients: z.array(
       z.object({
         ...artRow,
@@ -242,7 +241,7 @@ export const artMatchesSchema = z.discriminatedUnion('status', [
 
 export type ArtMatches = z.infer<typeof artMatchesSchema>
 
-/** A food that can't be read is left out; the others are still worth showing. */
+/** Foods that can't be parsed are skipped. */
 export const foodSearchAnswerSchema = z.object({
   foods: z
     .array(foodRecordSchema.nullable().catch(null))
@@ -276,7 +275,7 @@ const rereadAnswerSchema = z.discriminatedUnion('status', [
   }),
 ])
 
-/** Whatever can't be read as an answer counts as a reading that failed. */
+/** An invalid response counts as a failed reading. */
 export function readRereadAnswer(body: unknown): RereadAnswer {
   return rereadAnswerSchema.safeParse(body).data ?? { status: 'failed', jobId: null }
 }
@@ -286,7 +285,7 @@ export type RereadAnswer = z.infer<typeof rereadAnswerSchema>
 export const rereadListSchema = z.object({
   remaining: z.array(thingIdSchema),
   failed: z.array(thingIdSchema),
-  /** Those that wait for the person. */
+  /** Recipes that need the person's decision. */
   review: z.array(thingIdSchema).optional(),
 })
 

@@ -3,13 +3,13 @@ import { noteIdSchema } from '../ids/recordId'
 
 export const refileRequestSchema = z.object({ itemIds: z.array(noteIdSchema).min(1).max(50) })
 
-/** What became of a loose note that the person asked to have filed. */
+/** The result of filing a note from the Inbox at the person's request. */
 const refileResultSchema = z.object({
   itemId: noteIdSchema,
-  /** "filed", "already_filed", or a word for why it is still loose. */
+  /** "filed", "already_filed", or the reason why it is still in the Inbox. */
   outcome: z.string(),
   fendleName: z.string().nullable(),
-  /** For the person. */
+  /** A sentence for the person. */
   reason: z.string().nullable(),
 })
 

@@ -3,10 +3,10 @@ import { fendleIdSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 import { assignedBySchema } from '../schema/assignedBy'
 import { toldSchema } from './othersWouldSee'
 
-/** What the delete of a fendle changed, for the server to put it back. */
+/** What deleting a fendle changed, which the server needs to restore it. */
 export const restoreFendleBodySchema = z.object({
   childIds: z.array(fendleIdSchema),
-  /** What they were called in it: some got another name beside the fendles that they moved to. */
+  /** The original names of its children. Some were renamed when they moved next to a fendle of the same name. */
   childNames: z.record(fendleIdSchema, z.string()),
   memberships: z.array(z.object({ itemId: noteIdSchema, assignedBy: assignedBySchema })),
   inboxRemovals: z.array(z.object({ itemId: noteIdSchema, inboxId: fendleIdSchema })),
@@ -17,7 +17,7 @@ export type RestoreFendleBody = z.infer<typeof restoreFendleBodySchema>
 
 export const restoreFendleRequestSchema = restoreFendleBodySchema.extend({ told: toldSchema })
 
-/** The `error` of a refused put-back; its `code` says what stands in the way. */
+/** The `error` of a refused restore. Its `code` gives the reason. */
 export const RESTORE_CONFLICT_ERROR = 'restore_conflict'
 
 export const restoreFendleConflictCodeSchema = z.enum([
@@ -29,7 +29,7 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'name-taken',
 ])
 
-/** For a fendle that was deleted on another device: it comes back by itself. */
+/** For a fendle deleted on another device: only the fendle itself is restored. */
 export const NOTHING_TO_RESTORE: RestoreFendleBody = {
   childIds: [],
   childNames: {},

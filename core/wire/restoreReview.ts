@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { idSchema, thingIdSchema } from '../ids/recordId'
 
-/** A task or thing that went with a note, and didn't come back with it by itself. */
+/** A task or thing that was deleted with a note and isn't restored automatically. */
 const restoreCandidateSchema = z.object({
   id: thingIdSchema,
   name: z.string(),
@@ -16,14 +16,14 @@ const restoreCandidateSchema = z.object({
   recurrence: z.string().nullable(),
   remind: z.string().nullable(),
   attributes: z.unknown(),
-  /** The words of the note that it was found in. */
+  /** The words in the note that it came from. */
   anchorText: z.string().nullable(),
-  /** Null while the thing itself is still saved. */
+  /** When the thing itself was deleted. Null if it still exists. */
   entityDeleted: z.string().nullable(),
   linkDeleted: z.string().nullable(),
-  /** The person deleted it by itself, later than the note: that stands. */
+  /** The person deleted it separately, after the note, so it stays deleted. */
   newerDeletion: z.boolean().nullable(),
-  /** Changes with anything above, so that nobody chooses by what is no longer true. */
+  /** A hash of everything above. It ensures that a choice is based on current data. */
   version: z.string().length(64),
 })
 
@@ -50,5 +50,5 @@ export type RestoreChoices = z.infer<typeof restoreChoicesRequestSchema>
 
 export const restoreChoicesResponseSchema = z.object({ restored: z.array(thingIdSchema) })
 
-/** The `code` of a refusal: what there is to choose from has changed, so it has to be read again. */
+/** The `code` of the refusal if the candidates have changed. The app must load them again. */
 export const RESTORE_REVIEW_CHANGED_CODE = 'review_changed'

@@ -1,6 +1,6 @@
 import { timestampSchema } from './timestamp'
 
-/** The times that every synced record carries. */
+/** Timestamps that every synced record has. */
 export const rowTimes = {
   createdAt: timestampSchema,
   updatedAt: timestampSchema,

@@ -5,13 +5,13 @@ export const saveTimingKindSchema = z.enum(['text', 'link', 'photo', 'voice'])
 export const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
 export const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import'])
 
-/** How long a note took from the start of its save until its filing showed on the phone. */
+/** How long it took from saving a note until its fendle was shown. */
 export const saveTimingReportSchema = z.object({
   itemId: noteIdSchema,
   phoneMs: z.int().min(0).max(3_600_000),
   outcome: saveTimingOutcomeSchema,
   source: saveTimingSourceSchema,
-  /** The app stayed open all the while. */
+  /** Whether the app stayed in the foreground the whole time. */
   foreground: z.boolean(),
   appVersion: z.string().min(1).max(40).optional(),
 })

@@ -5,19 +5,19 @@ import { SEARCH_SOURCES, type SearchSource } from '../search/searchFilters'
 import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from './timestamp'
 
-/** No is said by leaving it out. */
+/** Left out for "no". */
 const yes = z.literal('1').optional()
 
 export const searchByMeaningRequestSchema = z.object({
   q: z.string().trim().min(1),
   limit: z.int().min(1).max(SEARCH_MAX_LIMIT).default(SEARCH_SEMANTIC_TOP_K),
-  /** How many of the best ones are known already. */
+  /** How many results to skip. */
   offset: z.int().min(0).default(0),
   has_task: yes,
   category_id: z.string().optional(),
-  /** Only the fendle itself, without those inside it. */
+  /** Only the fendle itself, without nested ones. */
   only_here: yes,
-  /** What the notes are about. */
+  /** Kinds of things that the notes mention. */
   kinds: z.array(z.union([thingKindSchema, z.literal('video')])).optional(),
   saved_after: timestampSchema.optional(),
   saved_before: timestampSchema.optional(),
@@ -38,7 +38,7 @@ const searchHitSchema = z.looseObject({
   createdAt: z.string(),
   matchedIn: z.string(),
   matchedVia: z.string().nullable().optional(),
-  /** Opens a match in a source that only the server holds. */
+  /** Used to open a match in a source that only the server has. */
   sourceLocator: z.unknown().optional(),
 })
 
@@ -49,7 +49,7 @@ export const searchByMeaningResponseSchema = z.looseObject({
   hasMore: z.boolean().default(false),
   semanticAvailable: z.boolean(),
   unavailableReason: z.string().optional(),
-  /** The sources whose search did not finish. */
+  /** Sources that couldn't be searched completely. */
   partialSources: z.array(z.string()).optional(),
 })
 

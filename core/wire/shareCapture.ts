@@ -5,7 +5,7 @@ import { addressesInText } from '../links/addressesInText'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
 
-/** What a share sheet hands over becomes a note; a later revision of it replaces an earlier one. */
+/** Saves the content of the share sheet as a note. A later revision replaces an earlier one. */
 export const saveShareCaptureRequestSchema = z
   .object({
     shareKey: idSchema,
@@ -40,7 +40,7 @@ export const shareCaptureStatusSchema = z.object({
   }),
 })
 
-/** The note's text: the person's own words above what was shared. */
+/** The note's text: what the person typed, followed by the shared content. */
 export function shareCaptureContent(sharedText: string, context: string): string {
   return joined(context.trim(), withoutTrackingTagsInText(sharedText))
 }
@@ -51,7 +51,7 @@ const sharedSchema = z
   .object({ url: sharedPart, text: sharedPart, title: sharedPart, context: sharedPart })
   .catch({ url: '', text: '', title: '', context: '' })
 
-/** The note text of what a share sheet handed over, whatever form that has. */
+/** Turns shared content of any form into text for a note. */
 export function sharedNoteText(shared: unknown): string {
   const { url, text, title, context } = sharedSchema.parse(shared)
   const body = withoutTrackingTagsInText(withAddress(text, url))

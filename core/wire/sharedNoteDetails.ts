@@ -2,22 +2,22 @@ import { z } from 'zod'
 import { accountIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
 import { noteAccessSummarySchema } from './noteAccess'
 
-/** The two lists of a shared note's files; also a part of their addresses. */
+/** The kinds of files in a shared note. They are also part of URLs. */
 export const originalKindSchema = z.enum(['attachments', 'recordings'])
 
 export type OriginalKind = z.infer<typeof originalKindSchema>
 
-/** The hash of a file's bytes. Devices also name the file by it. */
+/** The hash of a file's content. Devices also use it in the file's name. */
 const byteVersionSchema = z.string().regex(/^\w+$/)
 
 const size = z.number().nonnegative().nullable()
 
-/** A file of a shared note as its owner added it. */
+/** A file in a shared note, as its owner added it. */
 const sharedOriginalSchema = z.object({
   id: idSchema,
-  /** Null as long as the server doesn't have the bytes. */
+  /** Null until the file has been uploaded. */
   byteVersion: byteVersionSchema.nullable(),
-  /** Where its bytes are on the server; null as long as they aren't. */
+  /** The server path of the file's content. Null until it has been uploaded. */
   contentUrl: z.string().startsWith('/').nullable(),
   filename: z.string().nullable(),
   mime: z.string(),
@@ -25,13 +25,13 @@ const sharedOriginalSchema = z.object({
   width: size,
   height: size,
   durationMs: size,
-  /** Put among the words, and gone from the note once they don't have it. Missing for sounds. */
+  /** Whether the file is part of the text, and is removed from the note with it. Missing for recordings. */
   inline: z.boolean().optional(),
 })
 
 export type SharedOriginal = z.infer<typeof sharedOriginalSchema>
 
-/** The json column `details` of `shared_note_details`. */
+/** The content of the JSON column `details` in `shared_note_details`. */
 export const sharedOriginalsSchema = z.object({
   attachments: z.array(sharedOriginalSchema),
   recordings: z.array(sharedOriginalSchema),
@@ -39,7 +39,7 @@ export const sharedOriginalsSchema = z.object({
 
 export type SharedOriginals = z.infer<typeof sharedOriginalsSchema>
 
-/** What a device is told before it loads a file. The bytes follow at `contentUrl`, with If-Match. */
+/** Sent before a file is downloaded. The content is then requested from `contentUrl` with If-Match. */
 export const preparedOriginalSchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,

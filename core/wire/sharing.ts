@@ -3,7 +3,7 @@ import { accountIdSchema, fendleIdSchema, idSchema, noteIdSchema } from '../ids/
 import { noteAccessSummarySchema, sharingRoleSchema } from './noteAccess'
 import { timestampSchema } from './timestamp'
 
-/** What people share. Addresses name it by both fields. */
+/** What can be shared. URLs contain both fields. */
 export const shareTargetSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('note'), id: noteIdSchema }),
   z.object({ kind: z.literal('fendle'), id: fendleIdSchema }),
@@ -14,7 +14,7 @@ export type ShareTargetKind = ShareTarget['kind']
 
 export type SharingRole = z.infer<typeof sharingRoleSchema>
 
-/** What one can be invited as. */
+/** The roles someone can be invited as. */
 const sharedRoleSchema = sharingRoleSchema.exclude(['owner'])
 
 export type SharedRole = z.infer<typeof sharedRoleSchema>
@@ -24,7 +24,7 @@ const personLookSchema = z.object({
   pictureUrl: z.string().nullable(),
 })
 
-/** Somebody who sees a note or a fendle. */
+/** A person who can see a note or fendle. */
 const sharingPersonSchema = personLookSchema.extend({
   userId: accountIdSchema,
   role: sharingRoleSchema,
@@ -32,33 +32,33 @@ const sharingPersonSchema = personLookSchema.extend({
 
 export type SharingPerson = z.infer<typeof sharingPersonSchema>
 
-/** The longest address that mail servers take. */
+/** The maximum length of an email address. */
 const ADDRESS_MAX_LENGTH = 254
 
-/** Gives the address back as the server compares it. */
+/** Returns the address in the form that the server compares. */
 export const shareEmailSchema = z
   .string()
   .trim()
   .toLowerCase()
   .pipe(z.email().max(ADDRESS_MAX_LENGTH))
 
-/** One invitation, and what became of it. */
+/** An invitation and its state. */
 export const shareSchema = z.object({
   id: idSchema,
-  /** Rises with every change. A change names the one that it was made over. */
+  /** Increases with every change. Requests name the revision they are based on. */
   revision: z.int().nonnegative(),
   state: z.enum(['active', 'invited', 'declined', 'left', 'removed']),
   role: sharedRoleSchema,
   invitedEmail: z.string().nullable(),
-  /** Who said yes. */
+  /** The person who accepted. */
   acceptedUserId: accountIdSchema.nullable(),
-  /** Null as long as nobody has said yes: who has an account is nobody's business. */
+  /** Null until somebody accepts, so that an invitation doesn't reveal who has an account. */
   person: personLookSchema.nullable(),
 })
 
 export type Share = z.infer<typeof shareSchema>
 
-/** What sharing a fendle shares, with all that lies inside it. */
+/** Everything that sharing a fendle includes. */
 const fendleContentsSchema = z.object({
   noteCount: z.int().nonnegative(),
   subFendleCount: z.int().nonnegative(),
@@ -67,9 +67,9 @@ const fendleContentsSchema = z.object({
 export type FendleContents = z.infer<typeof fendleContentsSchema>
 
 export const shareListingSchema = z.object({
-  /** Of whoever asks. */
+  /** The access of the person who asked. */
   access: noteAccessSummarySchema.omit({ noteId: true, paused: true }),
-  /** Empty for everybody but the owner, as addresses and open invitations are in it. */
+  /** Only sent to the owner, because it contains email addresses and open invitations. */
   shares: z.array(shareSchema),
   /** Null for a note. */
   contents: fendleContentsSchema.nullable(),
@@ -91,16 +91,16 @@ export const stopSharingRequestSchema = z.object({ accessRevision: z.int().nonne
 
 export const stoppedSharingSchema = z.object({
   removed: z.array(shareSchema),
-  /** Names the stop of a fendle's sharing, so that its notes can come back with the people. */
+  /** Identifies the moment a fendle's sharing was stopped, so that undo restores its notes together with the people. */
   endingId: idSchema.optional(),
 })
 
 export type StoppedSharing = z.infer<typeof stoppedSharingSchema>
 
-/** As many people as one note or fendle can be shared with. */
+/** The maximum number of people for one note or fendle. */
 export const SHARES_MAX = 100
 
-/** Works within the undo window only. */
+/** Only possible while Undo is offered. */
 export const restoreSharingRequestSchema = z.object({
   shares: z
     .array(z.object({ id: idSchema, revision: z.int().nonnegative() }))
@@ -111,10 +111,10 @@ export const restoreSharingRequestSchema = z.object({
 
 export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 
-/** What became of the members' notes when the sharing of their fendle came back. */
+/** What happened to the members' notes when a fendle's sharing was restored. */
 const notesPutBackSchema = z.object({
   restored: z.int().nonnegative(),
-  /** Of people who had left before, without their notes. */
+  /** People who had left earlier and whose notes stay with them. */
   kept: z.int().nonnegative(),
   deleted: z.int().nonnegative(),
   writerNotBack: z.int().nonnegative(),
@@ -124,16 +124,16 @@ const notesPutBackSchema = z.object({
 export type NotesPutBack = z.infer<typeof notesPutBackSchema>
 
 export const restoredSharingSchema = z.object({
-  /** After the stop of a fendle's sharing. */
+  /** Set after a fendle's sharing was stopped. */
   notes: notesPutBackSchema.optional(),
 })
 
-/** What becomes of one's own notes on the fendle that one leaves. */
+/** What to do with a person's own notes when they leave a fendle. */
 const leaveNotesSchema = z.enum(['keep', 'take'])
 
 export type LeaveNotes = z.infer<typeof leaveNotesSchema>
 
-/** Without `notes`, they stay. */
+/** Without `notes`, they stay on the fendle. */
 export const leaveRequestSchema = z.object({ notes: leaveNotesSchema.optional() })
 
 const invitationShareSchema = shareSchema
@@ -142,7 +142,7 @@ const invitationShareSchema = shareSchema
 
 const invitationOwnerSchema = z.object({
   id: accountIdSchema,
-  /** Whole, as whoever is invited decides by it whether they know the sender. */
+  /** The full address, so that the invited person can recognize the sender. */
   email: z.string(),
   person: personLookSchema,
 })
@@ -163,25 +163,25 @@ const fendleInvitationSchema = z.object({
 
 export type FendleInvitation = z.infer<typeof fendleInvitationSchema>
 
-/** The newest first. Those to fendles only for a build that asks for them, with `fendles=1`. */
+/** Newest first. Invitations to fendles are only sent to builds that ask for them with `fendles=1`. */
 export const invitationsSchema = z.object({
   notes: z.array(noteInvitationSchema),
   fendles: z.array(fendleInvitationSchema),
 })
 
-/** About a link to a note that isn't on the device of whoever opened it. Tells no title and no name. */
+/** The response for a link to a note that isn't on this device. It never reveals a title or name. */
 export const noteLinkAnswerSchema = z.discriminatedUnion('state', [
   z.object({ state: z.literal('open') }),
   z.object({ state: z.literal('invited'), shareId: idSchema }),
   z.object({ state: z.literal('ended') }),
-  /** It's there, for others. */
+  /** The note exists but isn't shared with this person. */
   z.object({ state: z.literal('specific_people') }),
   z.object({ state: z.literal('not_found') }),
 ])
 
 export type NoteLinkAnswer = z.infer<typeof noteLinkAnswerSchema>
 
-/** The person's own notes and fendles, as far as each is shared itself. */
+/** The person's notes and fendles that are shared directly. */
 export const sharedByMeSchema = z.object({
   notes: z.array(
     z.object({ id: noteIdSchema, title: z.string().nullable(), shares: z.array(shareSchema) }),
@@ -193,22 +193,22 @@ export const sharedByMeSchema = z.object({
 
 export type SharedByMe = z.infer<typeof sharedByMeSchema>
 
-/** Why the server refused a change of sharing, in the answer's `error` and `code`. */
+/** Errors of sharing requests, sent as `error` and `code`. */
 export const SHARING_REFUSALS = {
-  /** Also for what isn't the asker's, so that nobody learns what is there. */
+  /** Also sent for things that belong to others, so that nobody can find out what exists. */
   notFound: 'not_found',
-  /** The Inbox. */
+  /** For the Inbox. */
   notShareable: 'not_shareable',
   selfInvitation: 'self_invitation',
-  /** With 409: somebody changed it since the asker read it. */
+  /** With status 409: it was changed after the device last read it. */
   changed: 'share_changed',
-  /** With 409: the time to undo is over. */
+  /** With status 409: undo is no longer possible. */
   tooLate: 'too_late',
-  /** With 409: it has as many people as it can have. */
+  /** With status 409: the maximum number of people is reached. */
   full: 'too_many_people',
 } as const
 
-/** How one lost a note or a fendle. */
+/** How a person lost access to a note or fendle. */
 const shareEndSchema = z.enum(['left', 'removed', 'stopped', 'deleted'])
 
 export type ShareEnd = z.infer<typeof shareEndSchema>

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { idFrom, type PersonId } from '../ids/recordId'
 
-/** The longest e-mail address that mail servers take. */
+/** The maximum length of an email address. */
 const ADDRESS_MAX_LENGTH = 254
 const PASSWORD_MAX_LENGTH = 1000
 
@@ -14,7 +14,10 @@ export const signUpRequestSchema = z.object({
 })
 
 export const signInRequestSchema = signUpRequestSchema.extend({
-  /** From an earlier sign-in on this device: strangers' wrong guesses then hold nobody up here. */
+  /**
+   * A token from an earlier sign-in on this device. It exempts the device from delays caused by other people's wrong
+   * guesses.
+   */
   knownDevice: z.string().optional(),
 })
 
@@ -22,11 +25,11 @@ export const passwordResetRequestSchema = z.object({ emailAddress: addressSchema
 
 export const sendCodeRequestSchema = z.object({ attemptId: z.string() })
 
-/** How the person gets at their code. */
+/** Tells the person where to find their code. */
 export const codeSentSchema = z.object({
-  /** A sentence for the person, to be shown beside the field for the code. */
+  /** A sentence shown next to the field for the code. */
   message: z.string(),
-  /** Only when the server runs on the person's own machine, which sends no e-mail. */
+  /** Only sent if the server runs on the person's own machine, because it sends no email. */
   code: z.string().nullable(),
 })
 
@@ -35,18 +38,18 @@ export type CodeSent = z.infer<typeof codeSentSchema>
 export const checkCodeRequestSchema = z.object({
   attemptId: z.string(),
   code: z.string().max(20),
-  /** Asked for by a password reset, and by nothing else. */
+  /** Only for resetting a password. */
   newPassword: passwordSchema.optional(),
 })
 
 export const ticketRequestSchema = z.object({
   ticket: z.string(),
-  /** The secret whose hash went to the single sign-on page. */
+  /** The secret whose hash was sent to the single sign-on page. */
   verifier: z.string().optional(),
 })
 
 export const signedInPersonSchema = z.object({
-  /** Not the id of the person's library, which the sync token names. */
+  /** Not the id of the person's library, which is in the sync token. */
   id: z
     .string()
     .min(1)
@@ -61,7 +64,7 @@ export const signInAnswerSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('needs_code'), attemptId: z.string() }),
   z.object({
     status: z.literal('complete'),
-    /** The secret that this device trades for tokens until it signs out. */
+    /** The secret that the device exchanges for access tokens until it signs out. */
     session: z.string().min(1),
     knownDevice: z.string(),
     person: signedInPersonSchema,
@@ -70,7 +73,7 @@ export const signInAnswerSchema = z.discriminatedUnion('status', [
 
 export type SignInAnswer = z.infer<typeof signInAnswerSchema>
 
-/** Asks for a token, or ends the session. */
+/** Requests a token, or ends the session. */
 export const sessionRequestSchema = z.object({ session: z.string() })
 
 export const sessionTokenSchema = z.object({
@@ -78,7 +81,7 @@ export const sessionTokenSchema = z.object({
   expiresAt: z.iso.datetime(),
 })
 
-/** Instead of a token, once the account was deleted: signing in again won't help. */
+/** Returned instead of a token after the account was deleted. Signing in again won't help. */
 export const ACCOUNT_DELETED_CODE = 'account_deleted'
 
 export type SessionToken = z.infer<typeof sessionTokenSchema>

@@ -11,7 +11,7 @@ const captionPieceSchema = z
   })
   .refine(({ startSeconds, endSeconds }) => startSeconds < endSeconds)
 
-/** The stretch of a video that shows a step of a recipe being done. */
+/** The part of a video that shows one step of a recipe. */
 export const stepClipSchema = z
   .object({
     status: z.literal('ready'),
@@ -30,14 +30,14 @@ export const stepClipSchema = z
     browserPath: z.string().nullable(),
     startSeconds: z.number().nonnegative(),
     endSeconds: z.number().positive(),
-    /** What says that the range shows this step. */
+    /** Who confirmed that the clip shows this step. */
     verification: z.enum(['source', 'person']),
     evidence: z.string(),
     captions: z.array(captionPieceSchema),
   })
   .refine(({ startSeconds, endSeconds }) => startSeconds < endSeconds)
   .refine(({ endSeconds, durationSeconds }) => endSeconds <= durationSeconds)
-  // Another version of the video would show something else in that range.
+  // In another version of the video, the same range would show something else.
   .refine(({ headers, version }) => headers['If-Match'] === version)
   .refine(({ captions, durationSeconds }) =>
     captions.every((piece) => piece.endSeconds <= durationSeconds),
@@ -45,12 +45,12 @@ export const stepClipSchema = z
 
 export type StepClip = z.infer<typeof stepClipSchema>
 
-/** "offline" is what the phone says where no answer came. */
+/** "offline" is set by the phone if there was no response. */
 export type StepClipAnswer =
   | StepClip
   | { status: 'not_found' | 'recipe_changed' | 'range_changed' | 'media_unavailable' | 'offline' }
 
-/** What the server says instead of a clip. */
+/** Parses the response if there is no clip. */
 export function readNoStepClip(body: unknown): Exclude<StepClipAnswer, StepClip> {
   return noStepClipSchema.safeParse(body).data ?? { status: 'media_unavailable' }
 }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 const size = z.number().nonnegative().nullable().optional()
 
-/** A picture, video or sound of a source that the server read. */
+/** An image, video or audio file from a source the server has read. */
 export const storedMediaSchema = z.object({
   id: z.string().optional(),
   type: z.enum(['video', 'image', 'poster', 'audio']),
@@ -11,7 +11,7 @@ export const storedMediaSchema = z.object({
   width: size,
   height: size,
   durationSec: size,
-  /** Only "stored" and "external" media can be shown. */
+  /** Only "stored" and "external" media can be displayed. */
   status: z.enum(['stored', 'external', 'failed']),
   playable: z.enum(['here', 'external']).nullable().optional(),
 })

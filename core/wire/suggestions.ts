@@ -6,7 +6,7 @@ import { timestampSchema } from './timestamp'
 
 export const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
 
-/** The server proposes to delete a note. */
+/** A proposal to delete a note. */
 export const deleteSuggestionSchema = z.object({
   id: idSchema,
   userId: accountIdSchema,
@@ -21,7 +21,7 @@ export const deleteSuggestionSchema = z.object({
 
 export const deleteDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 
-/** The server proposes to fold the candidate into the primary note. */
+/** A proposal to merge the candidate into the primary note. */
 export const mergeSuggestionSchema = z.object({
   id: idSchema,
   userId: accountIdSchema,
@@ -51,7 +51,7 @@ export type AcceptedMerge = z.infer<typeof acceptedMergeSchema>
 
 export const acceptedMergesResponseSchema = z.object({ merges: z.array(acceptedMergeSchema) })
 
-/** "reset" lets a suggestion stand again; taking one is an ordinary filing. */
+/** "reset" makes a suggestion visible again. To accept one, the note is filed as usual. */
 export const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
 
 export const fendleSuggestionDecisionOpPayloadSchema = z.object({

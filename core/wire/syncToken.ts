@@ -16,6 +16,6 @@ export const syncTokenResponseSchema = z.object({
 
 export type SyncTokenResponse = z.infer<typeof syncTokenResponseSchema>
 
-/** The `error` of a server that hands out no sync tokens. */
+/** The `error` of a server without sync. */
 export const SYNC_OFF_CODE = 'sync_not_configured'
 export const SIGNED_OUT_CODE = 'signed_out'

@@ -3,10 +3,10 @@ import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 
 const count = z.int().nonnegative()
 
-/** One character of a note's document, by the document's own numbering. */
+/** Identifies one character in a note's document, in the document's own numbering. */
 export const taskCharacterIdSchema = z.object({ client: count, clock: count })
 
-/** How an action turned one checklist box. */
+/** How an action changed one checkbox. */
 const boxReceiptSchema = z.object({
   taskId: thingIdSchema,
   /** "[x]" or "☑". */
@@ -16,7 +16,7 @@ const boxReceiptSchema = z.object({
   originalLine: z.string().optional(),
   oldCharacter: taskCharacterIdSchema,
   newCharacter: taskCharacterIdSchema,
-  /** Null at the start and at the end of the text. */
+  /** Null at the start or end of the text. */
   leftNeighbor: taskCharacterIdSchema.nullable(),
   rightNeighbor: taskCharacterIdSchema.nullable(),
 })
@@ -24,7 +24,7 @@ const boxReceiptSchema = z.object({
 /** How a task action changed the text of one note. */
 export const taskDocumentReceiptSchema = z.object({
   noteId: noteIdSchema,
-  /** The update of the note's document, as base64. */
+  /** The update to the note's document, as base64. */
   update: z.string(),
   beforeText: z.string().optional(),
   afterText: z.string().optional(),
@@ -33,7 +33,7 @@ export const taskDocumentReceiptSchema = z.object({
 
 export type TaskDocumentReceipt = z.infer<typeof taskDocumentReceiptSchema>
 
-/** A task action that the server accepted, with its place in the server's order. */
+/** A task action accepted by the server, with its sequence number. */
 export const remoteTaskActionSchema = z.object({
   actionId: idSchema,
   sequence: count,

@@ -1,13 +1,13 @@
 import { z } from 'zod'
 
-/** The builds of changes that aren't in the app yet, for the people who try them. */
+/** Preview builds with changes that aren't released yet, for testers. */
 export const testBuildsResponseSchema = z.array(
   z.object({
     number: z.int(),
     title: z.string(),
     author: z.string(),
     updatedAt: z.string(),
-    /** Whether it runs in the installed app. */
+    /** Whether it can run in the installed app. */
     compatible: z.boolean(),
   }),
 )

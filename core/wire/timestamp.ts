@@ -1,4 +1,4 @@
 import { z } from 'zod'
 
-/** A moment on the wire, with "Z" or its distance from UTC. */
+/** A timestamp with "Z" or a UTC offset. */
 export const timestampSchema = z.iso.datetime({ offset: true })

@@ -3,39 +3,39 @@ import { idSchema, noteIdSchema } from '../ids/recordId'
 import { attachmentKindSchema, attachmentMimeSchema } from './attachments'
 import { timestampSchema } from './timestamp'
 
-/** Announces a file; its bytes then go to the address that the answer names. */
+/** Announces a file. Its content is then sent to the address in the response. */
 export const createAttachmentUploadRequestSchema = z.object({
   id: idSchema,
   kind: attachmentKindSchema,
-  /** A refused upload is never tried again, so no type may refuse a file. */
+  /** Unknown types are accepted as plain bytes, because a refused upload is never retried. */
   mime: attachmentMimeSchema.catch('application/octet-stream'),
   byteSize: z.int().nonnegative(),
-  /** Shown among the note's words. */
+  /** Whether the file is part of the text. */
   inline: z.boolean(),
-  /** When the person added it, which is its place among the note's files. */
+  /** When the person added it. Determines its order among the note's files. */
   addedAt: timestampSchema,
   filename: z.string().optional(),
   width: z.number().nonnegative().optional(),
   height: z.number().nonnegative().optional(),
   durationSec: z.number().nonnegative().optional(),
   description: z.string().optional(),
-  /** Codes that the phone has read in a picture. */
+  /** QR codes that the phone found in an image. */
   findings: z.array(z.unknown()).optional(),
 })
 
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>
 
 export const createAttachmentUploadResponseSchema = z.object({
-  /** `itemId` is another note when the file's own was merged into that one. */
+  /** `itemId` is a different note if the original one was merged into another. */
   attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
-  /** Where the bytes go. Missing when the server has them. */
+  /** Where to send the content. Missing if the server already has it. */
   uploadUrl: z.url().optional(),
 })
 
-/** The `gone` of a "not_found" answer: what the file belonged to. */
+/** The `gone` field of a "not_found" response: what the file belonged to. */
 export const uploadOwnerGoneSchema = z.enum(['note', 'recording'])
 
 export const audioUploadRequestSchema = z.object({ recordingId: idSchema })
 
-/** Without an address the server has the sound. */
+/** Without an address, the server already has the recording. */
 export const audioUploadResponseSchema = z.object({ uploadUrl: z.url().optional() })

@@ -3,20 +3,17 @@ import { idSchema } from '../../ids/recordId'
 import { connections, synced_records } from '../../schema/calendarTables'
 import { writableFields } from '../../schema/writableFields'
 
-/**
- * The fields of a connection that changed. The server merges `settings` key by key, and so the
- * calendars in them.
- */
+/** The changed fields of a connection. The server merges `settings` key by key, including the calendars inside. */
 export const connectionPatchSchema = z.object(writableFields(connections)).partial()
 
 /**
- * The fields of the tie between a thing here and its counterpart at a provider. `syncedFields` are
- * merged key by key; null takes a key out.
+ * The changed fields of the link between something in the library and its counterpart at a provider. `syncedFields`
+ * is merged key by key; null removes a key.
  */
 export const syncedRecordPatchSchema = z
   .object({
     ...writableFields(synced_records),
-    /** The change of the event that must have reached the server first. */
+    /** An operation on the event that the server must have applied first. */
     requiresEntityOpId: idSchema,
   })
   .partial()

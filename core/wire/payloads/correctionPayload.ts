@@ -17,14 +17,14 @@ export const locationCorrectionValueSchema = z.object({
 
 const note = { itemId: noteIdSchema, itemContent: z.string() }
 
-/** The person put right what the server had read or chosen for a note. */
+/** The person corrected something the server had read in or chosen for a note. */
 export const correctionPayloadSchema = z.discriminatedUnion('field', [
   z.object({
     ...note,
     field: z.literal('categories'),
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
-    /** The fendles that the phone knew of; the move is refused when others have changed them. */
+    /** The fendles known to the phone. The move is refused if they have changed since. */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),

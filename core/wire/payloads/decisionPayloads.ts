@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** "pending" takes a decision back. */
+/** "pending" withdraws a decision. */
 export const suggestionStatusSchema = z.enum(['pending', 'accepted', 'dismissed'])
 
 export type SuggestionStatus = z.infer<typeof suggestionStatusSchema>
@@ -11,7 +11,7 @@ export const keepOfferStatusSchema = z.enum(['ready', 'accepted', 'dismissed'])
 
 export const keepOfferDecisionPayloadSchema = z.object({ status: keepOfferStatusSchema })
 
-/** What the person has seen of an offer to keep something. */
+/** How far the person has looked at an offer. */
 export const keepOfferMarkPayloadSchema = z.object({
   mark: z.enum(['hint_shown', 'seen']),
   via: z.string().optional(),

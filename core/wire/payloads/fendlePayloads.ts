@@ -3,19 +3,19 @@ import { fendleIdSchema } from '../../ids/recordId'
 import { account_layouts, fendles, smart_fendles } from '../../schema/fendleTables'
 import { writableFields } from '../../schema/writableFields'
 
-/** The fields of a fendle that changed. */
+/** The changed fields of a fendle. */
 export const fendlePatchSchema = z
   .object({
     ...writableFields(fendles),
-    /** Leaves a colour alone that the fendle got meanwhile. */
+    /** Don't overwrite a colour that the fendle got in the meantime. */
     onlyIfNoColor: z.literal(true),
-    /** Leaves a fendle alone that was moved out of this one meanwhile. */
+    /** Only change the fendle if it is still inside this one. */
     onlyIfIn: fendleIdSchema,
   })
   .partial()
 
-/** Sent whole. */
+/** Always sent as a whole. */
 export const smartFendlePayloadSchema = z.object(writableFields(smart_fendles))
 
-/** An arrangement that follows the person from device to device. */
+/** An arrangement, such as the order of the Home page, that is the same on all of a person's devices. */
 export const accountLayoutPayloadSchema = z.object(writableFields(account_layouts))

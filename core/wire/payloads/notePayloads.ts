@@ -5,8 +5,8 @@ import { note_looks } from '../../schema/noteTables'
 import { writableFields } from '../../schema/writableFields'
 
 /**
- * The fields of a note that changed; none at all brings a deleted note back. `contentBase` and
- * `titleBase` are the words that the person started from, so that the server can merge.
+ * The changed fields of a note. An empty patch restores a deleted note. `contentBase` and `titleBase` are the texts
+ * the person started from, which the server needs for merging.
  */
 export const notePatchSchema = z
   .object({
@@ -14,7 +14,7 @@ export const notePatchSchema = z
     contentBase: z.string(),
     titleBase: z.string().nullable(),
     machineTextHash: z.string().nullable(),
-    /** The words follow as updates of the note's document. */
+    /** The text is sent separately, as updates of the note's document. */
     initialDocument: z.literal(true),
     classifyAfterSave: z.literal(true),
     sharedText: z.string(),
@@ -26,5 +26,5 @@ export const noteFilingPayloadSchema = z
   .partial()
   .required({ categoryId: true })
 
-/** What the person last saw of a shared note: the state of its document, as base64. */
+/** The state of a shared note's document when the person last saw it, as base64. */
 export const noteLookPayloadSchema = z.object(writableFields(note_looks))

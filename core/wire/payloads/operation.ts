@@ -10,7 +10,7 @@ import { noteTextExchangeRequestSchema } from '../noteTextExchange'
 import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
-/** What a device wrote in a note and hasn't exchanged with the server yet. */
+/** Changes to a note's text that the device hasn't exchanged with the server yet. */
 const unsentWordsSchema = noteTextExchangeRequestSchema
   .pick({ title: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
@@ -41,15 +41,15 @@ function stampOf<Entity extends string>() {
     opId: idSchema,
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
-    // Both are added when the operation leaves, and older apps send neither.
-    /** The notes that the operation makes or moves get these words in the same step. */
+    // Both are added when the operation is sent. Older apps send neither.
+    /** Unsent text of the notes that this operation creates or moves. The server applies both together. */
     words: z.array(unsentWordsSchema).optional(),
-    /** Who will see the note in its new place, as far as its writer was told. */
+    /** Who will see the note in its new place, as the person was told. */
     told: toldSchema,
   }
 }
 
-/** An operation that writes a row or hands in a decision. */
+/** The schema of an operation that writes a row or records a decision. */
 export function upsertOf<const Entity extends string, Payload extends z.ZodType>(
   entity: Entity,
   payload: Payload,
@@ -74,5 +74,5 @@ export function deleteOf<const Entity extends string, Payload extends z.ZodType>
   })
 }
 
-/** The payload of an operation that says everything by its entity and id. */
+/** An empty payload, for operations that are fully described by their entity and id. */
 export const nothing = z.object({})

@@ -18,20 +18,20 @@ const recordFields = writableFields(recipe_records)
 
 export const recipeRecordPayloadSchema = z.object({
   ...recordFields,
-  /** The revision that the writer read; 0 makes a new record. */
+  /** The revision that the change is based on. 0 creates a new record. */
   expectedRevision: revision,
 })
 
 export type RecipeRecordPayload = z.infer<typeof recipeRecordPayloadSchema>
 
-/** A record as the writer of a change saw it, in the fields that the change touches; null for a new one. */
+/** The current values of the fields being changed, as the device had them. Null for a new record. */
 const seenRecordSchema = z
   .object({ fields: z.record(z.string(), z.unknown()), deleted: z.boolean() })
   .nullable()
 
 export type SeenRecord = z.infer<typeof seenRecordSchema>
 
-/** A record that changes by itself. Older apps name its revision alone. */
+/** A change to a single record. Older apps only send its revision. */
 export const recipeRecordChangePayloadSchema = recipeRecordPayloadSchema.extend({
   seen: seenRecordSchema.optional(),
 })
@@ -40,7 +40,7 @@ export type RecipeRecordChangePayload = z.infer<typeof recipeRecordChangePayload
 
 const attributes = z.record(z.string(), z.unknown())
 
-/** A recipe as the writer of a change saw it. */
+/** The recipe as the device had it when the change was made. */
 export const recipeContextSchema = z.object({
   name: z.string(),
   nameStatus: z.string().nullable(),
@@ -52,14 +52,14 @@ export const recipeContextSchema = z.object({
 
 export type RecipeContext = z.infer<typeof recipeContextSchema>
 
-/** A thing that must still be as the writer saw it. */
+/** A thing that must be unchanged for the action to apply. */
 const precondition = z.object({
   id: thingIdSchema,
   expectedFields: thingExpectationSchema,
   expectedDeleted: z.boolean().optional(),
 })
 
-/** Changes of a recipe, its tasks and their filing that land together or not at all. */
+/** Changes to a recipe, its tasks and their filing, applied together or not at all. */
 export const recipeActionPayloadSchema = z.object({
   recipeId: thingIdSchema,
   recipePrecondition: recipeContextSchema.optional(),
@@ -85,7 +85,7 @@ export const recipeActionPayloadSchema = z.object({
       ]),
     ]),
   ),
-  /** An older recipe gets its first version; the note is the one it was saved from. */
+  /** Creates the first version of an older recipe. The note is the one it was saved from. */
   legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
 })
 

@@ -4,7 +4,9 @@ import { writableFields } from '../../schema/writableFields'
 
 const fields = writableFields(recordings)
 
-/** A detail that can't be read doesn't keep a recording from being saved; one left out stays as it is. */
+/**
+ * Invalid details are ignored, so that they never prevent a recording from being saved. Missing ones stay unchanged.
+ */
 export const recordingOpPayloadSchema = z
   .object(fields)
   .partial()
@@ -16,6 +18,6 @@ export const recordingOpPayloadSchema = z
     liveWordsEndMs: fields.liveWordsEndMs.optional().catch(null),
     noteIsDraft: fields.noteIsDraft.optional().catch(false),
     speakerNames: fields.speakerNames.optional().catch(undefined),
-    /** Whose name this is about; the others are as the device knew them. */
+    /** The speaker who was renamed. The other names are as the device had them. */
     speaker: z.string().optional().catch(undefined),
   })

@@ -19,23 +19,23 @@ const shoppingWriteSchema = z.discriminatedUnion('table', [
 
 export type ShoppingWrite = z.infer<typeof shoppingWriteSchema>
 
-/** A row as the person had it before them. */
+/** A row as the person saw it. */
 const seenRowSchema = z.object({
   id: idSchema,
-  /** As its `client_updated_at` was. */
+  /** The value of its `client_updated_at`. */
   changedAt: timestampSchema.nullable(),
-  /** Of a source: the line that it stood on. */
+  /** For a source, the line it belonged to. */
   lineId: idSchema.optional(),
 })
 
 export type SeenRow = z.infer<typeof seenRowSchema>
 
-/** One change of the shopping list, as writes of its rows in order. */
+/** One change to the shopping list, as a list of row writes in order. */
 export const shoppingChangePayloadSchema = z.object({
   writes: z.array(shoppingWriteSchema),
   /**
-   * The rows that the change is about, with the sources of its lines and recipes. What another device
-   * added or changed meanwhile was never meant to be bought, cleared or taken off.
+   * The rows the person meant, with the sources of their lines and recipes. Anything another device added or changed
+   * in the meantime is left alone.
    */
   seen: z.array(seenRowSchema).optional(),
 })

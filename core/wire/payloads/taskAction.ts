@@ -3,9 +3,9 @@ import { notePatchSchema } from './notePayloads'
 import { upsertOf } from './operation'
 import { thingPatchSchema } from './thingPayloads'
 
-/** Ticks of tasks with the notes whose checklist boxes turn with them: all of it lands or nothing. */
+/** Ticks or unticks tasks together with their checklist boxes in notes. Applied as a whole or not at all. */
 export const taskActionPayloadSchema = z.object({
-  /** Where the person was: it says on which day they ticked a task that comes again. */
+  /** The person's time zone, which determines the day on which a repeating task was done. */
   zone: z.string().optional(),
   operations: z.array(
     z.discriminatedUnion('entity', [

@@ -6,7 +6,7 @@ const text = z.string().nullable().optional()
 const number = z.number().nullable().optional()
 const record = z.record(z.string(), z.unknown()).optional()
 
-/** The fields of a thing as the writer of a change last saw them. */
+/** The fields of a thing as the device had them when the change was made. */
 export const thingExpectationSchema = z.strictObject({
   name: z.string().optional(),
   googlePlaceId: text,
@@ -34,7 +34,7 @@ export type ThingExpectation = z.infer<typeof thingExpectationSchema>
 
 const INSTANT_FIELDS = new Set(['stateAt', 'startsAt', 'endsAt'])
 
-/** Whether a thing still is as the writer of a change saw it. */
+/** Whether a thing is still as the device had it. */
 export function thingFieldsMatch(
   current: { [Field in keyof ThingExpectation]?: unknown },
   expected: ThingExpectation,
@@ -45,7 +45,7 @@ export function thingFieldsMatch(
   )
 }
 
-/** One text for the many ways of writing the same value. */
+/** Normalizes different notations of the same value. */
 function comparable(field: string, value: unknown): string {
   const plain = value instanceof Date ? value.toISOString() : value
   if (typeof plain === 'string' && INSTANT_FIELDS.has(field)) {

@@ -9,27 +9,27 @@ import { thingKindSchema } from '../../things/thingKinds'
 import { thingExpectationSchema } from './thingExpectation'
 
 /**
- * The fields of a thing that changed; none at all brings a deleted thing back. With
- * `expectedFields` the change counts only if the thing still is as the writer saw it.
+ * The changed fields of a thing. An empty patch restores a deleted thing. With `expectedFields`, the change only
+ * applies if the thing is still as the device had it.
  */
 export const thingPatchSchema = z
   .object({
     ...writableFields(things),
-    /** The name before the earliest rename that had not been sent. */
+    /** The name before the first rename that hasn't been sent yet. */
     replacesName: z.string(),
-    /** What `overridden` was before the change. */
+    /** The previous value of `overridden`. */
     replacesOverridden: z.array(z.string()),
-    /** Only on a date that gets a row: the times of its series as the device knew them. */
+    /** Only for a date that gets its own row: the times of its series as the device knew them. */
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
-    /** Of a recipe: the operation with the time made that this counts. It counts only with that. */
+    /** For a recipe: the "made it" operation that this count belongs to. It only counts if that one is applied. */
     countsOpId: idSchema,
   })
   .partial()
 
 export type ThingPatch = z.infer<typeof thingPatchSchema>
 
-/** `withLine` takes a task's checklist line out of its note as well. */
+/** `withLine` also deletes the task's checklist line from its note. */
 export const thingDeletePayloadSchema = z.object({ withLine: z.literal(true).optional() })
 
 export const thingKindPayloadSchema = z.object({ from: thingKindSchema, to: thingKindSchema })
@@ -37,17 +37,17 @@ export const thingKindPayloadSchema = z.object({ from: thingKindSchema, to: thin
 export const thingFilingPayloadSchema = z
   .object({
     ...writableFields(thingFilings),
-    /** The thing leaves whatever other fendles it is on, also those that the device doesn't know of. */
+    /** Removes the thing from all other fendles, including those the device doesn't know about. */
     onlyHere: z.literal(true),
   })
   .partial()
   .required({ categoryId: true })
 
-/** Links a note with a thing; the anchor says which words of the note the thing stands for. */
+/** Links a note with a thing. The anchor marks the words in the note that stand for the thing. */
 export const noteThingLinkPayloadSchema = z
   .object({
     ...writableFields(thingLinks),
-    /** An undo: whoever made the link keeps it. */
+    /** The link is restored by an undo, so its original author is kept. */
     isBack: z.literal(true),
   })
   .partial()
