@@ -2,7 +2,7 @@ import { sha256Hex } from '../ids/digests'
 import type { thingLinks } from '../schema/noteTables'
 import type { StoredRow } from '../schema/rowTypes'
 
-/** The stored range of words in a note's text, by which they are found again after edits. */
+/** A range of words in a note's text, stored so that they can be found again after edits. */
 export type BlockAnchor = {
   anchorStart: number
   anchorEnd: number
@@ -12,7 +12,7 @@ export type BlockAnchor = {
 
 type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 
-/** Written over an anchor that no longer holds. */
+/** Stored in place of an anchor that is no longer valid. */
 export const NO_ANCHOR = {
   anchorStart: null,
   anchorEnd: null,
@@ -20,7 +20,7 @@ export const NO_ANCHOR = {
   anchorText: null,
 } satisfies StoredAnchor
 
-/** "live": still at the stored offset; "moved": found elsewhere; "drifted": no longer there. */
+/** "live": still at the stored offset. "moved": found elsewhere. "drifted": gone. */
 export type BlockAnchorState = 'live' | 'moved' | 'drifted'
 
 type AnchoredRange = { start: number; end: number; text: string; state: BlockAnchorState }
@@ -30,7 +30,7 @@ export function anchorize(text: string, start: number, end: number): BlockAnchor
   return { anchorStart: start, anchorEnd: end, anchorHash: sha256Hex(anchorText), anchorText }
 }
 
-/** A link whose range is incomplete has no anchor; only the hash can be made again. */
+/** A link with an incomplete range has no anchor. Only a missing hash can be computed again. */
 export function readAnchor(stored: StoredAnchor): BlockAnchor | null {
   const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
   if (anchorStart === null || anchorEnd === null || anchorText === null) return null
@@ -63,7 +63,7 @@ function standsAt(text: string, words: string, start: number): boolean {
   return start >= 0 && start <= text.length && text.startsWith(words, start)
 }
 
-/** Whole words win over a nearer offset inside a word: "tea" isn't found in "steak". */
+/** Prefers whole words to a nearer match inside a word: "tea" isn't found in "steak". */
 function nearestOffset(text: string, words: string, from: number): number | null {
   if (words === '') return null
   let nearest: { start: number; cutsWord: boolean } | null = null

@@ -21,7 +21,7 @@ function nextOf(task: Task, subtasks: Task[] = []) {
 test.each([
   ['in time', 'FREQ=WEEKLY', '2031-01-31', '2031-01-30T20:00:00Z', '2031-02-07'],
   ['late', 'FREQ=DAILY', '2031-01-28', '2031-01-31T20:00:00Z', '2031-02-01'],
-  // 3 in the morning in UTC is still the evening before in New York.
+  // 3 a.m. in UTC is still the previous evening in New York.
   ['late at night', 'FREQ=DAILY', '2031-01-30', '2031-02-01T03:00:00Z', '2031-02-01'],
   ['on the 31st', 'FREQ=MONTHLY', '2031-01-31', '2031-01-31T20:00:00Z', '2031-02-28'],
   ['then', 'FREQ=MONTHLY;BYMONTHDAY=31', '2031-02-28', '2031-02-28T20:00:00Z', '2031-03-31'],
@@ -41,7 +41,7 @@ test.each([
 })
 
 test.each([
-  // In New York it was the 31st already, then still the 30th.
+  // In New York it was already the 31st, then still the 30th.
   [
     'in time by its own clock',
     'America/Los_Angeles',

@@ -14,7 +14,7 @@ import type { TaskRow } from './taskRow'
 
 type Task = StoredRow<typeof things>
 
-/** A repeating task with the rows that come again together with it. */
+/** A repeating task with all the rows that are repeated with it. */
 type RepeatingTask = {
   task: Task
   subtasks: readonly Task[]
@@ -29,7 +29,7 @@ type NextTask = {
   filings: NewRow<typeof thingFilings>[]
 }
 
-/** `zone` is the one that the person is in: it says on which day they ticked. */
+/** `zone` is the person's time zone, which determines the day on which they ticked the task. */
 type When = { now: string; zone: string }
 
 export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {
@@ -37,14 +37,14 @@ export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean
 }
 
 /**
- * The next task follows from the done one and its day. However many devices tick it, and the server
- * too, they make the same one.
+ * The id of the next task is derived from the completed one and its day. If several devices and the server create it,
+ * they all create the same one.
  */
 export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId {
   return derivedId(`fendles:next-task:${id}:${due_on}`)
 }
 
-/** What a done task leaves behind for its next day; null when no day follows. */
+/** The task for the next date after a completed one. Null if there is no next date. */
 export function nextTaskAfter(
   { task, subtasks, links, filings }: RepeatingTask,
   when: When,
@@ -61,7 +61,7 @@ export function nextTaskAfter(
   })
   return {
     tasks: [{ ...openAgain(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
-    // Without a place in the text: the words there belong to the done task.
+    // Without a position in the text, because the words there belong to the completed task.
     links: links.map(({ item_id }) => ({
       id: pairId(item_id, id),
       item_id,
@@ -79,8 +79,8 @@ export function nextTaskAfter(
 }
 
 /**
- * Whether nobody has changed a task since it came again, so that it may go with the tick that made
- * it. `subtasks` are all it ever had. Each change of a row moves its second time.
+ * Whether a repeated task is unchanged since it was created, so that undoing the tick may remove it. `subtasks` must
+ * include deleted ones. Every change to a row updates its modification time.
  */
 export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
   return [task, ...subtasks].every(
@@ -93,7 +93,7 @@ type TickedTask = Pick<
   'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'stateAt' | 'parentTaskId'
 >
 
-/** The day, for the person, on which a task comes again that is ticked now, or was ticked already. */
+/** The day of the next task if this one is ticked now, or was ticked already. */
 export function comesAgainOn(task: TickedTask, when: When): string | null {
   if (task.parentTaskId !== null) return null
   const { dueOn, dueTime, dueZone, recurrence, stateAt } = task
@@ -105,8 +105,8 @@ export function comesAgainOn(task: TickedTask, when: When): string | null {
 }
 
 /**
- * A task that was ticked late comes after the tick, not on the days that were missed. Yesterday's pill,
- * ticked this morning, still leaves the one of tonight.
+ * After a late tick, the next date is after the tick, so missed dates are skipped. Yesterday's pill, ticked this
+ * morning, still leaves tonight's.
  */
 function nextDayOf(
   task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,
@@ -116,10 +116,10 @@ function nextDayOf(
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
   const written = formatRecurrence(repeat)
-  // Else the 31st would become the 28th in February, and stay it.
+  // Otherwise the 31st would become the 28th in February and stay there.
   const keepsDay = repeat.freq === 'MONTHLY' && Number(due_on.slice(8)) > 28
   const rule = keepsDay ? ruleOnDay(written, due_on) : written
-  // Elsewhere it can be another day already, and the next one would be left out.
+  // In the task's own time zone it may already be another day, and the next date would be skipped.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
   const tickedAt = state_at ?? now
   const tickedOn = dayKeyInZone(tickedAt, taskZone)
@@ -140,7 +140,7 @@ function openAgain(
     id,
     name: task.name,
     kind: task.kind,
-    // A key of its own: tasks are never known by their names.
+    // A unique value, because tasks are never matched by name.
     normalized_name: id,
     created_by: task.created_by,
     name_status: task.name_status,

@@ -4,12 +4,12 @@ import { livedDayOf } from './livedDay'
 import { isOverdue } from './taskDay'
 import type { TaskRow } from './taskRow'
 
-/** Where a calendar shows a task. */
+/** The day on which a calendar shows a task. */
 type CountDay = {
   day: string
-  /** The time at which it is due, of a task with a day. */
+  /** The due time, if the task has a due date. */
   dueTime: string | null
-  /** The day it is due; for a done task without one, the day it was done. */
+  /** The due date. For a completed task without one, the day it was completed. */
   dueOn: string
   isLate: boolean
 }
@@ -20,8 +20,8 @@ type TaskFields = Pick<
 >
 
 /**
- * An open task counts on its day, and on today once that has passed; a done one on the day it was
- * done. Null for a task that stands on no day.
+ * Open tasks are shown on their due date, and overdue ones today. Completed tasks are shown on the day they were
+ * completed. Null if the task has no day.
  */
 export function taskCountDay(task: TaskFields, todayKey: string, zone: string): CountDay | null {
   const due = livedDayOf(task, zone)
@@ -37,7 +37,7 @@ export function taskCountDay(task: TaskFields, todayKey: string, zone: string): 
 
 export type TaskOnDay<Task = TaskRow> = CountDay & { task: Task }
 
-/** The tasks of several reads by the day on which each counts. One that two reads gave counts once. */
+/** Groups the results of several reads by day. A task found by two reads appears once. */
 export function tasksByCountDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
   tasks: readonly Task[],
   todayKey: string,

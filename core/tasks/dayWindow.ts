@@ -3,13 +3,13 @@ import { dayKeyInZone } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { type DueFields, livedDayOf } from './livedDay'
 
-/** Days from `start` up to, not including, `end`; null leaves that side open. */
+/** Days from `start` up to, but not including, `end`. Null means no limit. */
 export type DayWindow = { start: string | null; end: string | null }
 
-/** A task pinned to a zone can be lived up to two days away from its stored day. */
+/** The local day of a task with a fixed time zone can differ from its stored day by up to two days. */
 const PINNED_REACH_DAYS = 2
 
-/** The stored days at which a pinned task of the window can stand. */
+/** The range of stored days that may contain tasks with a fixed time zone for this window. */
 export function dayWindowBounds({ start, end }: DayWindow): DayWindow {
   return {
     start: start && shiftDay(start, -PINNED_REACH_DAYS),
@@ -23,7 +23,7 @@ function livedDayInWindow(task: DueFields, window: DayWindow, zone: string): boo
 
 type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: ThingId | null }
 
-/** The day a done task counts for. An undated checklist line counts for none of its own. */
+/** The day to which a completed task belongs. A checklist line without a due date has none. */
 export function doneTaskDay(task: DoneTask, zone: string): string | null {
   const dueKey = livedKey(task, zone)
   if (task.parentTaskId && dueKey === null) return null
@@ -35,10 +35,7 @@ export function doneDayInWindow(task: DoneTask, window: DayWindow, zone: string)
   return isInWindow(doneTaskDay(task, zone), window)
 }
 
-/**
- * Trims the rows of a read by stored day, which takes pinned tasks from a wider window
- * and all others from the exact one.
- */
+/** Removes tasks outside the window. The query has to read a wider range for tasks with a fixed time zone. */
 export function keepOnDays<Task extends DueFields>(
   tasks: readonly Task[],
   window: DayWindow,

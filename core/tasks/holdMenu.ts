@@ -18,11 +18,11 @@ export type HoldMenuItem = {
   subtitle: string | null
   spoken: string
   destructive: boolean
-  /** The day that a preset moves to. */
+  /** The new due date. */
   day: string | null
 }
 
-/** Drawn as sections. */
+/** Each group is shown as a section. */
 type HoldMenuGroups = readonly (readonly HoldMenuItem[])[]
 
 export type HoldMenuInput = {
@@ -40,7 +40,7 @@ const DELETE_ONLY: HoldMenuGroups = Object.freeze([Object.freeze([DELETE])])
 const CACHE_LIMIT = 256
 const cache = new Map<string, HoldMenuGroups>()
 
-/** Rows of the same day share one object, to which callers can tie values of their own. */
+/** Results for the same day are the same object, so callers can attach data to it. */
 export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
   const { dayKey, todayKey, done, kind = 'task', shownIn = 'list' } = input
   if (done) return kind === 'subtask' && shownIn === 'taskPage' ? DELETE_ONLY : NO_GROUPS
@@ -63,7 +63,7 @@ export function holdMenuItems(groups: HoldMenuGroups): HoldMenuItem[] {
   return groups.flat()
 }
 
-/** Each day is offered once, and the task's own day not at all. */
+/** Offers each day once, except the task's current day. */
 function presetItems(dayKey: string | null, todayKey: string): HoldMenuItem[] {
   const taken = new Set([dayKey])
   return MOVE_PRESETS.flatMap((preset) => {

@@ -5,7 +5,7 @@ import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay } from './taskDa
 
 export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
 
-/** The day and time at which a task falls for the person looking at it. */
+/** The day and time of a task in the viewer's time zone. */
 export type LivedDay = {
   key: string
   time: string | null

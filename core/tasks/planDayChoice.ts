@@ -9,26 +9,29 @@ import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { cleanTaskName, cutTaskName } from './taskName'
 
-/** What giving a day to a date phrase in a note comes to. */
+/** What happens when the person sets a day for a date phrase in a note. */
 export type DayChoicePlan =
-  /** No words of the note could carry the task. */
+  /** The note has no words that a task could be linked to. */
   | { kind: 'nothing_to_anchor' }
   | { kind: 'unchanged'; taskId: ThingId }
   | { kind: 'set'; taskId: ThingId; day: TaskDay }
   | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
-/** A task of the note, with its place in the text. */
+/** A task in the note with its position in the text. */
 export type NoteDateTask = TaskDay & { id: ThingId } & Parameters<typeof readAnchor>[0]
 
 type DayChoice = {
-  /** With the day that the person chose. */
+  /** The phrase, with the day that the person chose. */
   phrase: Omit<DateHighlight, 'hasDay'>
   content: string
   tasks: readonly NoteDateTask[]
   zone: string
 }
 
-/** The day goes to the task in whose words the phrase stands, or makes one of the sentence around it. */
+/**
+ * Sets the due date of the task that contains the phrase. If there is none, creates a task from the surrounding
+ * sentence.
+ */
 export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayChoicePlan {
   const day = dayOfPhrase(phrase, zone)
   const task = taskAround(phrase, content, tasks)
@@ -48,7 +51,7 @@ export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string
   return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
 }
 
-/** Of a list and its line, the line. */
+/** If both a list and one of its lines contain the phrase, returns the line. */
 function taskAround(
   { start, end }: CharRange,
   content: string,
@@ -66,7 +69,7 @@ function taskAround(
   return closest?.task ?? null
 }
 
-/** "Pay rent" of "Pay rent on 1 June". */
+/** "Pay rent on 1 June" becomes "Pay rent". */
 export function nameWithoutPhrase(sentence: string, phrase: string): string | null {
   const name = cleanTaskName(sentence)
   if (name === null) return null

@@ -4,8 +4,8 @@ import { ruleFrom, ruleOnDay } from './taskRepeat'
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
 /**
- * The repeat of a task that moves to another day. Who puts off a late date moves that one alone: its
- * series goes on as before.
+ * The repeat rule of a task that is moved to another day. Moving an overdue date affects only that date; the series
+ * continues as before.
  */
 export function repeatAfterMove(
   rule: string | null,

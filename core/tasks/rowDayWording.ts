@@ -1,10 +1,10 @@
 import { comingDayWording, type DayValue, dayKeyWording } from '../dates/dayWording'
 import { isOverdue } from './taskDay'
 
-/** Words at the right end of a task's row. */
+/** Text at the right end of a task's row. */
 export type RowWording = { text: string; tone: 'late' | 'quiet' }
 
-/** The day of an open task. A late one needs no time any more. */
+/** The due date of an open task. Overdue tasks don't show a time. */
 export function rowDayWording(day: DayValue, todayKey: string): RowWording | null {
   const isLate = isOverdue({ dueOn: day.key }, todayKey)
   const text = isLate ? dayKeyWording(day.key, todayKey) : comingDayWording(day, todayKey)

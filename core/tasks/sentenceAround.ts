@@ -1,11 +1,11 @@
-/** Words of a text, and where they stand in it. */
+/** A range of characters in a text. */
 export type CharRange = { start: number; end: number }
 
-/** A longer sentence is narrowed to a clause. */
+/** Longer sentences are shortened to a clause. */
 const MAX_LENGTH = 200
-/** A clause says what it is about only with so many characters besides the phrase. */
+/** A clause needs at least this many characters besides the phrase to be meaningful. */
 const MIN_CONTEXT_LENGTH = 15
-/** Of the room that a clause without commas has, most goes before the phrase. */
+/** If a clause has no commas to cut at, this share of the available length goes before the phrase. */
 const SHARE_BEFORE = 0.6
 
 const ABBREVIATIONS = new Set(
@@ -15,12 +15,12 @@ const MAX_ABBREVIATION_LENGTH = 20
 
 const QUOTE_SIGNS = /^(?:>\s*)*/
 const MARKERS = /^(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
-/** The look-behind keeps long runs of marks from being tried from each of them. */
+/** The lookbehind avoids quadratic time on long runs of punctuation. */
 const SENTENCE_ENDS = /(?<![.!?…])([.!?…]+)["'”’)\]]*(?=\s|$)/g
 const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
 const BLANK = /\s/
 
-/** The sentence in which a phrase stands, without the marker of its line; null where there is none. */
+/** The sentence that contains a phrase, without the line's list marker. Null if there is none. */
 export function sentenceAround(text: string, phrase: CharRange): CharRange | null {
   if (phrase.start < 0 || phrase.end > text.length || phrase.start > phrase.end) return null
   const line = lineAround(text, phrase)
@@ -47,13 +47,13 @@ function lineAround(text: string, phrase: CharRange): CharRange {
   }
 }
 
-/** How much of a line stands before its words. */
+/** The length of the markers at the start of a line. */
 export function markersBefore(line: string): number {
   const quotes = QUOTE_SIGNS.exec(line)?.[0].length ?? 0
   return quotes + (MARKERS.exec(line.slice(quotes))?.[0].length ?? 0)
 }
 
-/** Each from its mark to behind the quotes and brackets that close with it. */
+/** Each range goes from the punctuation to the end of any closing quotes and brackets. */
 function sentenceEndsIn(text: string, { start, end }: CharRange): CharRange[] {
   const line = text.slice(start, end)
   return [...line.matchAll(SENTENCE_ENDS)]
@@ -73,7 +73,7 @@ function endsSentence(marks: string, before: string): boolean {
   return !ABBREVIATIONS.has(word) && !/^\p{L}(?:\.\p{L})*$/u.test(word)
 }
 
-/** Takes in the clauses beside the phrase until they say enough. */
+/** Adds neighbouring clauses until the result is long enough. */
 function clauseAround(text: string, phrase: CharRange, sentence: CharRange): CharRange {
   const cuts = clauseCuts(text, phrase, sentence)
   let first = cuts.findLastIndex((cut) => cut <= phrase.start)
@@ -96,7 +96,7 @@ function clauseCuts(text: string, phrase: CharRange, { start, end }: CharRange):
   return [start, ...inside, end]
 }
 
-/** Cuts between words. */
+/** Shortens at word boundaries. */
 function cutAround(text: string, phrase: CharRange, clause: CharRange): CharRange {
   const room = MAX_LENGTH - lengthOf(phrase)
   const before = Math.floor(room * SHARE_BEFORE)

@@ -3,12 +3,12 @@ import type { TaskOrigin } from './taskOrigin'
 
 export const STALE_FIND_DAYS = 30
 
-/** Found tasks older than this day have their due day measured from it. */
+/** For tasks found before this day, the due date is compared with this day instead of the day they were found. */
 export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }
 
-/** A task that AI found in an old note, or found with a day long past, isn't worth showing. */
+/** Whether to hide a task found by AI: it was found long after the note was written, or its due date was long past. */
 export function isStaleFind(task: FoundTask, note: { createdAt: string | null }): boolean {
   if (task.origin !== 'found') return false
   const taskMade = Date.parse(task.createdAt ?? '')

@@ -19,7 +19,7 @@ const taskZoneNameSchema = z
   .max(TASK_ZONE_MAX_LENGTH)
   .refine(isValidZoneName, 'not a time zone name, such as America/New_York')
 
-/** With a zone the day and time are one instant; without one they read the same everywhere. */
+/** A due date. With a time zone it is a fixed moment; without one it means the same local day and time everywhere. */
 export type TaskDay = {
   dueOn: string | null
   dueTime: string | null
@@ -54,7 +54,7 @@ function refused(value: string, expected: string): { ok: false; message: string 
   return { ok: false, message: `"${value}" is not ${expected}` }
 }
 
-/** The day and time that a viewer in `zone` reads. */
+/** The day and time as seen in `zone`. */
 export function localDayOf(day: StatedTaskDay, zone: string | null): LocalDay {
   const { dueOn, dueTime = null } = day
   const pinnedZone = zoneOfPinned(day)
@@ -63,14 +63,14 @@ export function localDayOf(day: StatedTaskDay, zone: string | null): LocalDay {
   return dayAndTime(instantToWall(wallToInstant(wall, pinnedZone), zone))
 }
 
-/** The due instant as UTC text with milliseconds; a day without a time is due at its midnight. */
+/** The due moment as UTC text with milliseconds. A day without a time counts from midnight. */
 export function dayInstant(day: StatedTaskDay, zone: string | null): string | null {
   const wall = wallOf(day.dueOn, day.dueTime ?? '00:00')
   if (wall === null) return null
   return new Date(wallToInstant(wall, zoneOfPinned(day) ?? zone)).toISOString()
 }
 
-/** Days in order, tasks without a time first on their day, tasks without a day last. */
+/** Sorts by day. On the same day, tasks without a time come first; tasks without a day come last. */
 export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): -1 | 0 | 1 {
   const left = zone ? localDayOf(a, zone) : a
   const right = zone ? localDayOf(b, zone) : b
@@ -80,13 +80,13 @@ export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): 
   )
 }
 
-/** Whether an open task is late: from the day after its own, whatever its time. */
+/** Whether an open task is overdue. That is the case from the next day on, whatever its time. */
 export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): boolean {
   const { dueOn } = zone ? localDayOf(day, zone) : day
   return dueOn ? dueOn < todayKey : false
 }
 
-/** The due fields that notes and older task payloads carry. */
+/** Due fields in notes and in task payloads from older apps. */
 type OldDueFields = {
   scheduledFor: string | null
   dueAt: string | null
@@ -119,7 +119,7 @@ function dueDay({ dueAt, dueAllDay, dueBasis }: Partial<OldDueFields>, zone: str
   const wall = dueBasis === 'relative_past' ? null : readWall(dueAt, zone)
   if (wall === null) return null
   if (!dueAllDay) return dayAndTime(wall)
-  // Whole days were stored as midnight of some zone: take the day whose midnight is nearest.
+  // Whole days used to be stored as midnight in some time zone. This picks the day with the nearest midnight.
   const { dueOn } = dayAndTime(wall + DAY_MS / 2 - 1)
   return { dueOn, dueTime: null }
 }
@@ -131,7 +131,7 @@ function earlierOrTimed(planned: LocalDay, due: LocalDay): LocalDay {
   return compareDays(due, planned) < 0 ? due : planned
 }
 
-/** The zone in which the day and time are meant; null for those that are wherever the person is. */
+/** The time zone of a due time. Null if it means local time wherever the person is. */
 export function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string | null {
   return dueOn && dueTime && dueZone && isValidZoneName(dueZone) ? dueZone : null
 }

@@ -9,7 +9,7 @@ import type { TaskDay } from './taskDay'
 export const MOVE_PRESETS = ['today', 'tomorrow', 'weekend', 'nextWeek'] as const
 export type MovePreset = (typeof MOVE_PRESETS)[number]
 
-/** Null moves a task to no day. `keepTime`: each task keeps its own time. */
+/** Null removes the due date. With `keepTime`, each task keeps its time. */
 export type MoveTarget = { day: string; time: string | null; keepTime?: boolean } | null
 
 type MovableTask = DueFields & { recurrence?: string | null }
@@ -28,7 +28,7 @@ export function presetTarget(preset: MovePreset, now: Instant, zone: string): Mo
   return { day: presetDay(preset, now, zone), time: null, keepTime: true }
 }
 
-/** The moves of those tasks whose day would change. */
+/** The changes for those tasks whose due date would be different. */
 export function planMove<Task extends MovableTask>(
   tasks: readonly Task[],
   target: MoveTarget,
@@ -39,7 +39,7 @@ export function planMove<Task extends MovableTask>(
     .filter(({ task, day }) => !writeIsUnchanged(task, day))
 }
 
-/** Day and time are chosen as seen on the phone; a pinned task keeps its own zone. */
+/** The person chooses a day and time in the phone's time zone. A task with a fixed time zone keeps it. */
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
@@ -55,7 +55,7 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string
   }
 }
 
-/** A repeat rule goes with the day, so a task that still has one does change. */
+/** Removing the due date also removes the repeat rule, so a task that still has one does change. */
 function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
   if (!day) return !task.dueOn && !task.recurrence
   return (
@@ -67,7 +67,7 @@ function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
 
 type DayState = { day: TaskDay; recurrence: string | null }
 
-/** What the write of a move did to one task. */
+/** What moving changed in one task. */
 export type DayResult = { taskId: ThingId; before: DayState; after: DayState }
 
 type UndoEdit = { taskId: ThingId; day: TaskDay; recurrence?: string | null }
@@ -80,7 +80,7 @@ export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
   }))
 }
 
-/** Names what has changed: the day, or only the time. */
+/** Says what changed: the day, or only the time. */
 export function moveToast(
   task: DueFields,
   target: MoveTarget,

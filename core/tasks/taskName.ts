@@ -5,16 +5,16 @@ import { cutText } from '../values/cutText'
 
 const TASK_NAME_MAX_LENGTH = 120
 
-/** The name of a task that has to be made from words of which nothing remains. */
+/** The name of a task if its text contains no usable words. */
 export const TASK_NAME_FALLBACK = 'Task'
 
-/** The look-behind keeps long runs of colons from being tried from each of them. */
+/** The lookbehind avoids quadratic time on long runs of colons. */
 export const CLOSING_COLONS = /(?<!:):+$/
 
 const BOX = /^(?:\[[ xX]\]|[☐☑✓✔])\s*/
 const MARKER = /^(?:#{1,6}(?:\s+|$)|>+\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+)/
 
-/** The words of a line as a task name, without markers and markup; null when none remain. */
+/** Turns a line into a task name, without list markers and formatting. Null if nothing is left. */
 export function cleanTaskName(text: string): string | null {
   const words = stripInlineMarkdown(withoutMarkers(text))
     .replace(/^\*{1,3}\s*/, '')
@@ -23,17 +23,17 @@ export function cleanTaskName(text: string): string | null {
   return tidyName(words) || null
 }
 
-/** The words of a line as a task name, cut to the length that a task can hold. */
+/** Turns a line into a task name of at most the allowed length. */
 export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
-/** All that somebody typed as a task, without a box or another marker before it; null without words. */
+/** The text somebody typed as a task, without a checkbox or list marker. Null if there are no words. */
 export function typedTaskWords(text: string): string | null {
   return collapseWhitespace(withoutMarkers(text.trim())) || null
 }
 
-/** The task name of words that already are without markup. */
+/** Turns text without formatting into a task name. */
 export function taskNameOfWords(words: string): string | null {
   return cutTaskName(tidyName(words)) || null
 }
@@ -46,7 +46,7 @@ function tidyName(words: string): string {
   return withoutMarkers(words).trimEnd().replace(CLOSING_COLONS, '').replace(/\s+/g, ' ').trim()
 }
 
-/** Takes off what makes the line an item, a heading or a box, but not the "12." of "12. June". */
+/** Removes list, heading and checkbox markers, but not the "12." in "12. June". */
 function withoutMarkers(line: string): string {
   let rest = line
   for (;;) {

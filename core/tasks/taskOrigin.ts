@@ -2,20 +2,17 @@ import { z } from 'zod'
 
 const taskOriginSchema = z.enum(['person', 'found', 'imported'])
 
-/** Who made a task: the person, AI that found it in a note, or an import. */
+/** Who created a task: the person, AI that found it in a note, or an import. */
 export type TaskOrigin = z.infer<typeof taskOriginSchema>
 
 type UnclaimedOrigin = Exclude<TaskOrigin, 'person'>
 
-/** A stored origin that this build doesn't know reads as null. */
+/** Values from a newer build are read as null. */
 export function readTaskOrigin(stored: unknown): TaskOrigin | null {
   return taskOriginSchema.safeParse(stored).data ?? null
 }
 
-/**
- * The fields that every write by a person adds: the first one makes a found or
- * imported task their own.
- */
+/** Fields to add to every change by a person. The first change turns a found or imported task into their own. */
 export function personsFirstWrite(origin: TaskOrigin | null): { origin?: 'person' } {
   return originTakenOffByFirstWrite(origin) ? { origin: 'person' } : {}
 }
@@ -24,7 +21,7 @@ export function originTakenOffByFirstWrite(origin: TaskOrigin | null): Unclaimed
   return origin === 'found' || origin === 'imported' ? origin : null
 }
 
-/** An import's task stays off the lists until the person claims it or one of its lines. */
+/** Imported tasks are hidden from lists until the person changes the task or one of its subtasks. */
 export function isOffTheLists(
   origin: TaskOrigin | null,
   lineOrigins: readonly (TaskOrigin | null)[] = [],

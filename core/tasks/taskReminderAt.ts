@@ -5,16 +5,16 @@ import { dayInstant, type TaskDay } from './taskDay'
 
 export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
 
-/** Until a person chooses otherwise. */
+/** Used until the person changes them. */
 export const DEFAULT_TASK_REMINDER_SETTINGS: TaskReminderSettings = {
   remindTasks: true,
   remindMorningHour: 9,
 }
 
-/** `remind`: "at_time", "morning_of" or "off"; anything else follows the person's settings. */
+/** `remind` is "at_time", "morning_of" or "off". For anything else, the person's settings apply. */
 export type RemindedTask = TaskDay & { remind: string | null }
 
-/** The instant at which a task reminds, as UTC text; null when it doesn't. */
+/** When to remind of a task, as UTC text. Null if there is no reminder. */
 export function taskReminderAt(
   task: RemindedTask,
   settings: TaskReminderSettings,

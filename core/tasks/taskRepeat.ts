@@ -25,7 +25,10 @@ const parsedRecurrenceSchema = z.object({
   interval: z.int().min(1).max(99),
   byDay: z.array(recurrenceWeekdaySchema).max(7),
   byMonthDay: z.int().min(1).max(31).nullable(),
-  /** The day from which every second week counts, where the task itself was put off. */
+  /**
+   * For "every 2 weeks" and similar rules: the day from which intervals are counted, if the task itself was
+   * postponed.
+   */
   from: z.string().refine(isDayKey).nullable(),
 })
 export const recurrenceRuleSchema = z
@@ -85,13 +88,13 @@ export function describeRecurrence(text: string): string | null {
 
 type Series = {
   rule: string
-  /** The first occurrence, whose wall-clock time in `tz` the series keeps. */
+  /** The first date. The series keeps its local time in `tz`. */
   anchorIso: string
   tz: string
   notBeforeIso: string
 }
 
-/** The first occurrence after both the anchor and the not-before time. */
+/** The first date after both the anchor and `notBeforeIso`. */
 export function nextOccurrence({ rule, anchorIso, tz, notBeforeIso }: Series): string | null {
   const repeat = parseRecurrence(rule)
   if (!repeat || !isValidZoneName(tz)) return null
@@ -111,7 +114,7 @@ export function nextOccurrence({ rule, anchorIso, tz, notBeforeIso }: Series): s
   return null
 }
 
-/** The first day after both `anchor` and `day` in a series of whole days. */
+/** The first day after both `anchor` and `day`, for a series without a time. */
 export function seriesNextDay(rule: string, anchor: string, day: string): string | null {
   if (!isDayKey(anchor) || !isDayKey(day)) return null
   const start = parseRecurrence(rule)?.from ?? anchor
@@ -125,7 +128,7 @@ export function seriesNextDay(rule: string, anchor: string, day: string): string
   return next?.slice(0, 10) ?? null
 }
 
-/** The first day, from `startDay` on, on which a new repeating task falls. */
+/** The first day of a new repeating task, from `startDay` on. */
 export function firstDayOfRepeat(rule: string, startDay: string): string | null {
   const repeat = parseRecurrence(rule)
   if (!repeat) return null
@@ -134,7 +137,7 @@ export function firstDayOfRepeat(rule: string, startDay: string): string | null 
   return seriesNextDay(rule, eve, eve)
 }
 
-/** The rule with the day on which its series falls, which then stays when one of its dates moves. */
+/** Adds the day of the series to the rule, so that it stays the same when a single date is moved. */
 export function ruleOnDay(rule: string, day: string): string {
   const repeat = parseRecurrence(rule)
   if (!repeat) return rule
@@ -148,8 +151,8 @@ export function ruleOnDay(rule: string, day: string): string {
 }
 
 /**
- * Has every second week count from `day`, whatever day the task itself is put off to. Null ends that: the
- * next task stands on a day of the series again.
+ * Makes an interval of several weeks or months count from `day`, even if the task is postponed. Null removes this,
+ * once the next task is on a regular day again.
  */
 export function ruleFrom(rule: string, day: string | null): string {
   const repeat = parseRecurrence(rule)
@@ -158,7 +161,7 @@ export function ruleFrom(rule: string, day: string | null): string {
   return formatRecurrence({ ...repeat, from })
 }
 
-/** Gives a stored record a canonical rule, or null in place of one that can't be read. */
+/** Normalizes the rule in a stored record. A rule that can't be parsed becomes null. */
 export function repairRecurrence(record: unknown): unknown {
   if (!isRecord(record)) return record
   if (!('recurrence' in record)) return { ...record, recurrence: null }
@@ -193,7 +196,7 @@ export function ordinal(n: number): string {
   return `${n}${suffix ?? 'th'}`
 }
 
-/** Counts the days, Monday-first weeks or months up to a wall time. */
+/** The number of the day, week (from Monday) or month that contains a local time. */
 function periodNumber({ freq }: TaskRepeat, wall: number): number {
   const date = new Date(wall)
   if (freq === 'MONTHLY') return date.getUTCFullYear() * 12 + date.getUTCMonth()
@@ -202,7 +205,7 @@ function periodNumber({ freq }: TaskRepeat, wall: number): number {
   return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
 }
 
-/** The wall times of the series in the period that is `periods` after the anchor's. */
+/** The dates in the period that is `periods` after the anchor's, as local times. */
 function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
   const { freq, byDay, byMonthDay } = rule
   if (freq === 'DAILY') return [anchor + periods * DAY_MS]

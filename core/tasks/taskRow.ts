@@ -20,7 +20,7 @@ type TaskFields = {
 
 type NoteTaskFields = TaskFields & {
   parentName: string | null
-  /** The note the task belongs to. */
+  /** The note that the task belongs to. */
   noteId: NoteId
   anchorStart: number | null
   anchorEnd: number | null
@@ -30,11 +30,11 @@ type NoteTaskFields = TaskFields & {
   noteCreatedAt: string
 }
 
-/** What a read gives for every task; the columns hold what is stored. */
+/** The columns that every query for tasks returns. */
 type StoredFields = {
   state: string | null
   origin: string | null
-  /** An object or its JSON text. */
+  /** An object, or its JSON text. */
   ingredientAttributes: unknown
   listSortKey?: string | null
 }
@@ -50,21 +50,21 @@ export type TaskReadRow = NoteTaskFields &
     typedTask: unknown
   }
 
-/** The task that every task list and page works with. */
+/** The task as used by all task lists and pages. */
 export type TaskRow = NoteTaskFields & {
   state: TaskState
   origin: TaskOrigin | null
   listSortKey: string | null
   parentDone?: true
   noteTitle: string
-  /** The note holds nothing but this task. */
+  /** The note consists only of this task. */
   typedTask: boolean
   ingredientArt?: IngredientArtId
 }
 
 export type SubtaskReadRow = TaskFields & StoredFields & { inNote: unknown }
 
-/** A checklist line as a task. `inNote`: it has a box in the note's text. */
+/** A subtask. `inNote` means that it has a checkbox in the note's text. */
 export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
   parentTaskId: ThingId
   state: TaskState
@@ -99,7 +99,7 @@ export function taskRowFromRead(row: TaskReadRow): TaskRow {
     createdAt: row.createdAt,
     updatedAt: row.updatedAt,
     noteCreatedAt: row.noteCreatedAt,
-    // Most of the time that thousands of rows took went into titles that nobody saw.
+    // Computed on demand: with thousands of rows, most of the time went into titles that nobody saw.
     get noteTitle() {
       return noteTitleOf(row)
     },

@@ -3,7 +3,7 @@ import { originTakenOffByFirstWrite, personsFirstWrite, type TaskOrigin } from '
 
 export type TaskState = 'open' | 'done'
 
-/** A task as the plans read it. A null state counts as open. */
+/** The task fields needed for planning. A null state means open. */
 export type StateOfTask = {
   id: ThingId
   state: TaskState | null
@@ -15,7 +15,7 @@ export type StateOfTask = {
 
 type NextState = { state: TaskState; stateAt: string | null }
 
-/** What a write changed, kept for undo and for a refusal by the server. */
+/** What a write changed, kept for undo and in case the server refuses it. */
 export type StateChange = {
   id: ThingId
   state: TaskState | null
@@ -25,7 +25,7 @@ export type StateChange = {
   originChange?: { before: Exclude<TaskOrigin, 'person'>; after: 'person' }
 }
 
-/** `byRule`: not the person's own change, but one that follows from it. */
+/** `byRule` is set if the write follows from the person's change, rather than being that change. */
 export type PlannedWrite = {
   id: ThingId
   next: NextState
@@ -41,7 +41,7 @@ type TickedTask = {
   parentSubtasks: readonly StateOfTask[]
 }
 
-/** Finishes a task with its open lines; the last open line finishes its task. */
+/** Completes a task and its open subtasks. Completing the last open subtask also completes its task. */
 export function planTick(
   { tapped, subtasks, parent, parentSubtasks }: TickedTask,
   stateAt: string,
@@ -60,7 +60,7 @@ export function planTick(
   ]
 }
 
-/** Reopens a task. A line finished after its task leaves that one done. */
+/** Reopens a task. If a subtask was completed after its task, reopening the subtask leaves the task completed. */
 export function planUntick({
   tapped,
   parent,
@@ -73,7 +73,7 @@ export function planUntick({
   return [personsWrite(tapped, OPEN), ...(reopensParent ? [writeByRule(parent, OPEN)] : [])]
 }
 
-/** Reopens a task and all its lines. */
+/** Reopens a task and all its subtasks. */
 export function planReset({
   task,
   subtasks,
@@ -88,7 +88,7 @@ export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
   return plan.map(({ before }) => before)
 }
 
-/** The latest time among the given one and those of the done rows. */
+/** The latest of the given time and the completion times of the rows. */
 function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[]): string {
   return rows
     .filter(({ state }) => state === 'done')
@@ -103,7 +103,7 @@ function isUnfinished(state: TaskState | null): boolean {
   return state !== 'done'
 }
 
-/** Whether a line was done by the time its task was. */
+/** Whether a subtask was already completed when its task was. */
 export function wasDoneWith(lineAt: string | null, taskAt: string | null): boolean {
   const line = Date.parse(lineAt ?? '')
   const task = Date.parse(taskAt ?? '')
@@ -138,7 +138,7 @@ function personsWrite(task: StateOfTask, next: NextState): PlannedWrite {
   }
 }
 
-/** Dates hold milliseconds; stored times are exact to the microsecond. */
+/** `Date` only has milliseconds, but stored times have microseconds. */
 function microseconds(time: string): number {
   const milliseconds = Date.parse(time)
   if (Number.isNaN(milliseconds)) return Number.NEGATIVE_INFINITY

@@ -4,13 +4,13 @@ const TICK_TOAST_WORDING = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } 
 
 type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
-/** What to say after a tick; null when the row itself says enough. */
+/** The message after ticking a task. Null if the row itself shows enough. */
 export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   done: boolean
   tapped: { id: string; parentId: string | null }
   changed: readonly Change[]
   taskName: string
-  /** The ticked line leaves the list that the person is looking at. */
+  /** The ticked row disappears from the current list. */
   leaves?: boolean
 }): TickReceipt<Change> | null {
   const { done, tapped, changed, taskName, leaves = false } = tick

@@ -1,6 +1,6 @@
 /**
- * A typed task is a note of one line that is exactly the words of its only task, however often that
- * one came again. A task without words there, such as a subtask that became one, leaves it so.
+ * A "typed task" is a note with a single line that consists only of its task's words, including when the task
+ * repeats. Tasks without words in the note, such as a former subtask, don't change this.
  */
 export function isTypedTaskNote(
   { content }: { content: string },
@@ -17,7 +17,7 @@ function couldBeTypedTaskNote(text: string): boolean {
   return /^[^\n\r]+$/.test(trimmed(text))
 }
 
-/** The same characters as in `typedTaskSql`: fewer than JavaScript's own trim takes. */
+/** The same characters as in `typedTaskSql`. JavaScript's `trim` removes more. */
 const BLANKS = ' \t\n\r'
 
 function trimmed(text: string): string {

@@ -6,12 +6,12 @@ import { type BlockAnchor, resolveBlockAnchor } from '../blockAnchor'
 import { readBoxLine } from './boxLine'
 import { linesOf, textLineAt } from './textLines'
 
-/** More than a note of some hundred pages takes when all of it changes. */
+/** Limits the comparison. Only a completely rewritten note of hundreds of pages needs more. */
 const MAX_COMPARISONS = 1_000_000
 
 /**
- * On which lines of a changed text anchored words stand now, by where these start: those that
- * became of the line that they stood on, whatever it says now and wherever it went.
+ * Finds the lines that anchored words are on after the text has changed. Follows the line they were on, even if it
+ * was moved or reworded. The result is keyed by the words' start offset.
  */
 export function anchoredLines(
   before: string,
@@ -33,7 +33,7 @@ function anchoredLine(text: string, anchor: BlockAnchor): number | null {
   return end <= line.end ? line.start : null
 }
 
-/** Null when the texts are too long and too different to tell. */
+/** Null if the texts are too long and too different to compare. */
 function heirsOfLines(before: string, after: string): Map<number, number[]> | null {
   const earlier = wordedLines(before)
   const current = wordedLines(after)
@@ -58,7 +58,9 @@ function heirsOfLines(before: string, after: string): Map<number, number[]> | nu
   }
 }
 
-/** Nobody can tell which of two equal neighbours was deleted: what is left may be either. */
+/**
+ * If one of two identical neighbouring lines was deleted, nobody can tell which, so the remaining line may be either.
+ */
 function shareAmongTwins(
   lines: readonly { start: number; key: string }[],
   heirs: Map<number, number[]>,
@@ -71,7 +73,7 @@ function shareAmongTwins(
   }
 }
 
-/** A tick or another indent makes no other line. */
+/** Ignores checkmarks and indentation, which don't make a different line. */
 function wordedLines(text: string) {
   return linesOf(text).flatMap((line) => {
     const words = line.text.trim()

@@ -2,7 +2,7 @@ import { lineStartAt } from '../../values/wholeLines'
 import { codeLinesOf } from './codeLines'
 import { type LineWords, linesOf, type TextLine, trimmedWords } from './textLines'
 
-/** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
+/** A line that begins with a checkbox. `boxAt` is the offset of the mark that a tick replaces. */
 export type BoxLine = Box & LineWords & { lineStart: number; lineEnd: number }
 
 export type Box = { boxAt: number; ticked: boolean }
@@ -11,12 +11,12 @@ const LINE_BOX = /^\s*(?:(?:[-*•·+]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]|[☐☑])/
 const TICKED_LINE =
   /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
 
-/** A quick test that spares texts without boxes the rest of the work. */
+/** A quick check that skips texts without any checkbox. */
 export function couldHoldBox(text: string): boolean {
   return /\[[ xX]+\]|[☐☑]/.test(text)
 }
 
-/** The lines of a note that begin with a box; in code it is none. */
+/** All lines of a note that begin with a checkbox, except in code blocks. */
 export function boxLinesOf(text: string): BoxLine[] {
   if (!couldHoldBox(text)) return []
   const code = codeLinesOf(text)
@@ -41,12 +41,12 @@ export function isChecklistLine(text: string): boolean {
   return readBoxLine({ start: 0, end: text.length, text }) !== null
 }
 
-/** Whether the line reads as done: a tick, a strike-through or a word such as "done". */
+/** Whether the line reads as done: ticked, struck through, or with a word such as "done". */
 export function isTickedLine(text: string): boolean {
   return TICKED_LINE.test(text)
 }
 
-/** The box that stands right before the offset, with only white space between. */
+/** The checkbox right before the offset, with only white space in between. */
 export function checklistBoxBefore(text: string, offset: number): Box | null {
   if (offset < 0 || offset > text.length) return null
   const start = lineStartAt(text, offset)
@@ -58,7 +58,7 @@ export function isTaskBoxAt(text: string, offset: number): boolean {
   return boxLinesOf(text).some(({ boxAt }) => boxAt === offset)
 }
 
-/** Sets the boxes at these offsets. Each mark is one character, so that no offset in the text moves. */
+/** Ticks or unticks the boxes at these offsets. Each mark is a single character, so offsets in the text stay valid. */
 export function setChecklistBoxes(text: string, ticks: ReadonlyMap<number, boolean>): string {
   let changed = ''
   let position = 0

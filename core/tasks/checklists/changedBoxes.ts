@@ -1,6 +1,6 @@
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
-/** The offsets at which a task action changed boxes; null when it changed more than those. */
+/** The offsets of the checkboxes that a task action changed. Null if it also changed other text. */
 export function changedOffsets(before: string, after: string): Set<number> | null {
   if (before.length !== after.length) return null
   const offsets = new Set<number>()
@@ -11,8 +11,8 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Which of the changed boxes stands at `boxAt` in the current text: the one there, else the
- * first on a line that reads the same. `shows` gives the marks that a changed box may have.
+ * Finds the changed box that was at `boxAt` in the current text: the one still there, otherwise the first on a line
+ * with the same words. `shows` lists the marks it may have.
  */
 export function changedBoxFor(
   after: string,
@@ -28,7 +28,7 @@ export function changedBoxFor(
   return [...changed].find(isThisBox) ?? null
 }
 
-/** The line around an offset with the character there masked, so that ticks don't count. */
+/** The line around an offset without the character at the offset, so that ticks don't matter. */
 function maskedLine(text: string, offset: number): string {
   const before = text.slice(lineStartAt(text, offset), offset)
   return `${before}\0${text.slice(offset + 1, lineEndAt(text, offset + 1))}`

@@ -3,22 +3,22 @@ import { anchorize, type BlockAnchor } from '../blockAnchor'
 import { codeLinesOf } from './codeLines'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
-/** Where a task was found in a note's text. */
+/** The place in a note's text where a task was found. */
 type TaskSpan = { start: number; end: number; taskId: ThingId }
 
-/** Text to put at an offset of the text as it was before any insert. */
+/** Text to insert. The offset refers to the text before all inserts. */
 export type TextInsert = { at: number; text: string }
 
 type CheckboxInserts = {
   inserts: TextInsert[]
   content: string
-  /** The new place of each task's words. */
+  /** The new position of each task's words. */
   anchors: Map<string, BlockAnchor>
 }
 
 const LIST_MARKER = /^\s*((?:[-*•·+]|\d{1,3}[.)])\s+)?/
 
-/** Puts a checkbox before each line that one of the tasks covers; null when none does. */
+/** Adds a checkbox to each line that consists of one of the tasks. Null if there is none. */
 export function checkboxInserts(text: string, spans: readonly TaskSpan[]): CheckboxInserts | null {
   const found = new Map<number, { line: TextLine; taskId: ThingId }>()
   for (const span of spans) {
@@ -50,7 +50,7 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
   return { inserts, content, anchors: new Map(anchors) }
 }
 
-/** The line whose words, without a list marker, are exactly the span's; never one of code. */
+/** The line that consists of exactly these words and perhaps a list marker. Never a line of code. */
 export function wholeLineOf(
   text: string,
   { start, end }: Pick<TaskSpan, 'start' | 'end'>,

@@ -8,8 +8,8 @@ const BALLOT_BOX = /[☐☑]/
 const BOX_MARK = /^[ xX☐☑]$/
 
 /**
- * The key of the character that a line is known by: the opening bracket, which stays when the
- * box is ticked, or the ballot box itself.
+ * The key of the character that identifies a line: the opening bracket, which stays the same when the box is ticked,
+ * or the ☐ character.
  */
 export function boxKeyOf(text: string, line: BoxLine, chars: LineChars): string | null {
   const isBallotBox = BALLOT_BOX.test(text.charAt(line.boxAt))
@@ -30,7 +30,7 @@ export function checklistBoxesByChar(text: string, chars: LineChars): ChecklistB
   })
 }
 
-/** Null when the text isn't the document's; ticks alone may differ. */
+/** Null if the text isn't that of the document, ignoring ticks. */
 export function checklistBoxesByCharOf(text: string, documentText: Y.Text): ChecklistBoxes | null {
   const current = documentText.toString()
   if (!differsOnlyInTicks(text, current)) return null

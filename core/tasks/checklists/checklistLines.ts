@@ -5,7 +5,7 @@ import { livedDayOf } from '../livedDay'
 import { rowDayWording } from '../rowDayWording'
 import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 
-/** The lines of each task by the task's id. */
+/** The subtasks of each task, by the task's id. */
 export type Checklists = ReadonlyMap<string, readonly Subtask[]>
 
 export type CardDays = { cardDay: string | null; todayKey: string; tz: string }
@@ -23,7 +23,7 @@ export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists 
 
 type OrderedLine = { id: string; sortKey: string | null; createdAt: string }
 
-/** The order of a task's lines; those without a key come last, the oldest first. */
+/** Sorts the subtasks of a task. Those without a sort key come last, oldest first. */
 export function byChecklistOrder(a: OrderedLine, b: OrderedLine): number {
   if (a.sortKey !== b.sortKey) {
     if (a.sortKey === null) return 1
@@ -42,7 +42,7 @@ export function checklistLines(
   return { open: items.filter(({ done }) => !done).length, total: items.length, items }
 }
 
-/** The row with its lines. Done tasks and subtasks have none. */
+/** Adds the checklist to a row. Done tasks and subtasks have none. */
 export function withChecklist(
   row: ListRow,
   checklists: Checklists | null,
@@ -53,18 +53,20 @@ export function withChecklist(
   return checklist ? { ...row, checklist } : row
 }
 
-/** A subtask's own row as a line under its task's row on the same card. */
+/** Turns a subtask's own row into a line below its task, if both are on the same card. */
 export function standingLine(row: ListRow): ChecklistLine {
   const { task, title, kind, dayKey, right } = row
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
 }
 
-/** What shows under a task's row: its unfolded checklist, or the lines that have rows themselves. */
+/**
+ * The lines below a task's row: its expanded checklist, or only those lines that have a place in the list themselves.
+ */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
 }
 
-/** The lines that show in a list when the checklist is unfolded. */
+/** The lines visible when the checklist is expanded. */
 export function shownItems({ items }: ChecklistFold): ChecklistLine[] {
   return items.slice(0, SHOWN_LINES)
 }

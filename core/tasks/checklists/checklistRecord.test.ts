@@ -11,7 +11,7 @@ import {
 import { compareChecklistLines } from './compareChecklistLines'
 import { lineCharsOf, parseCharKey } from './lineChars'
 
-/** A note document typed by client 1, so that characters are known as "1:0", "1:1", … */
+/** A note document typed by client 1, so its characters have the keys "1:0", "1:1", … */
 function noteBody(text: string): Y.Text {
   const doc = new Y.Doc()
   doc.clientID = 1
@@ -105,7 +105,7 @@ const UNCHANGED = {
   same: true,
 }
 
-/** Compares the note "# Trip, a, b, c" with what the edit makes of it. */
+/** Edits the note "# Trip, a, b, c" and compares the result with the original. */
 function changesAfter(edit: (body: Y.Text) => void, titleAfter = 'Plans') {
   const body = noteBody('# Trip\n[ ] a\n[ ] b\n[ ] c')
   const before = checklistLinesOf(body, 'Plans')

@@ -4,15 +4,15 @@ import { parseChecklists } from './checklists'
 import { keyedChecklist } from './keyedChecklist'
 import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
 
-/** The checklists of one version of a note, their lines known by document characters. */
+/** The checklists in one version of a note. Lines are identified by characters of the document. */
 export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
 
 type RecordedList = { char: string | null; heading: string | null; name: string }
 
-/** `list` is the `char` of the line's list. */
+/** `list` is the `char` of the list that the line belongs to. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
-/** Where a line's box and words stand, by the line's key. */
+/** The position of each line's checkbox and words, by the line's key. */
 export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
 
 export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
@@ -42,13 +42,13 @@ export function checklistLinesFrom(
 
 const packedSchema = z.object({
   t: z.string(),
-  /** Key, words, 1 when ticked, and the place of the line's list in `s` or -1. */
+  /** Key, words, 1 if ticked, and the index of the line's list in `s` (or -1). */
   l: z.array(z.tuple([z.string(), z.string(), z.number(), z.number()])),
   /** Key, heading and name. */
   s: z.array(z.tuple([z.string().nullable(), z.string().nullable(), z.string()])),
 })
 
-/** The short form in which records are stored and sent. */
+/** The compact form in which records are stored and sent. */
 type PackedChecklistRecord = z.infer<typeof packedSchema>
 
 export function packChecklistLines({

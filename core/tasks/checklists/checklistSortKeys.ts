@@ -8,13 +8,13 @@ function checklistLineSortKey(index: number): string {
 }
 
 /**
- * A key that sorts strictly between two others, or null when there is none. Lower "" and
- * upper null leave that side open.
+ * A key that sorts strictly between two others, or null if there is none. An empty `lower` or a null `upper` means no
+ * bound.
  */
 export function checklistKeyBetween(lower: string, upper: string | null): string | null {
   if (upper !== null && lower >= upper) return null
   let prefix = ''
-  // Each bound holds as long as the prefix is the beginning of it.
+  // A bound matters only while the new key begins like it.
   let below: string | null = lower
   let above = upper
 
@@ -45,8 +45,8 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
 }
 
 /**
- * Keys for the lines of one checklist, given in line order with the keys they have. Null
- * in the result: the line keeps its key.
+ * New sort keys for the lines of a checklist, given in order with their current keys. Null in the result means that
+ * the line keeps its key.
  */
 export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
   const numbered = keys.map((_key, index) => checklistLineSortKey(index))
@@ -70,7 +70,7 @@ export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)
   return spaced
 }
 
-/** The places of the most lines whose keys already stand in order. */
+/** The indices of the longest subsequence whose keys are already in order, so that as few keys as possible change. */
 function longestRisingRun(keys: readonly (string | null)[]): Set<number> {
   type Run = { index: number; key: string; previous: Run | undefined }
   /** For each length, the run of that length with the smallest last key. */

@@ -5,24 +5,26 @@ import { type ChecklistHeading, readHeading } from './checklistHeading'
 import { codeLinesOf } from './codeLines'
 import { linesOf } from './textLines'
 
-/** The checkbox lines of a note that belong together. Lines without words are left out. */
+/** Checkbox lines of a note that belong together. Lines without words are ignored. */
 export type Checklist = { heading: ChecklistHeading | null; name: string; lines: BoxLine[] }
 
 export const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
-/** A divider, or one that somebody drew, such as "=====". The line in a table has strokes. */
+/**
+ * A divider, or a line of characters used as one, such as "=====". Table rules are excluded because they contain "|".
+ */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
 
 /**
- * Lines under one heading form one checklist, and so do all lines without a heading,
- * wherever they stand.
+ * Parses the checklists of a note. Lines under the same heading form one checklist, and so do all lines without a
+ * heading.
  */
 export function parseChecklists(content: string, title?: string | null): Checklist[] {
   if (!couldHoldBox(content)) return []
   const checklists = new Map<ChecklistHeading | null, Checklist>()
   let section: ChecklistHeading | null = null
   let block: ChecklistHeading | null = null
-  /** The heading of the box lines being read; undefined between them. */
+  /** The heading of the current checklist; undefined between checklists. */
   let current: ChecklistHeading | null | undefined
 
   const code = codeLinesOf(content)
@@ -53,7 +55,7 @@ export function parseChecklists(content: string, title?: string | null): Checkli
   return [...checklists.values()]
 }
 
-/** The name of a checklist without a heading: the title, else the first words above it. */
+/** The name of a checklist without a heading: the note's title, otherwise the first words above the list. */
 export function checklistNameFromTitle(title: string | null | undefined, content: string): string {
   return (
     (title && checklistTaskName(title)) || nameFromWordsAbove(content) || CHECKLIST_NAME_FALLBACK

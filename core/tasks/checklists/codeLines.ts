@@ -4,15 +4,15 @@ import { holdsCode } from '../../note-text/preview'
 import { BoundedMemo } from '../../values/boundedMemo'
 import { linesOf } from './textLines'
 
-/** A quick test that spares most texts the search for their blocks. */
+/** A quick check, so that most texts needn't be parsed. */
 const MAY_HOLD_CODE = /```|~~~|^(?: {4}| {0,3}\t)/m
 
 const NONE: ReadonlySet<number> = new Set()
 
-/** One change of a note asks several times about the same two texts. */
+/** A cache, because one change to a note asks for the same two texts several times. */
 const memo = new BoundedMemo<ReadonlySet<number>>(1_600_000, ({ size }) => size)
 
-/** Where the lines of code blocks start. Boxes and headings in there are nobody's tasks. */
+/** The start offsets of all lines in code blocks, where checkboxes and headings are plain text. */
 export function codeLinesOf(text: string): ReadonlySet<number> {
   return MAY_HOLD_CODE.test(text) ? memo.remember(text, () => findCodeLines(text)) : NONE
 }
@@ -20,7 +20,7 @@ export function codeLinesOf(text: string): ReadonlySet<number> {
 function findCodeLines(text: string): ReadonlySet<number> {
   const starts = linesOf(text).map(({ start }) => start)
   try {
-    // Only line feeds end a line here.
+    // The Markdown parser would also end lines at "\r", but here only "\n" counts.
     const numbers = codeLineNumbers(lexBlocks(text.replaceAll('\r', '')), 0)
     return new Set(numbers.flatMap((number) => starts[number] ?? []))
   } catch {

@@ -1,17 +1,20 @@
 import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
-/** All keys are those of line characters; "gone" ones were deleted, "unknown" ones never seen. */
+/**
+ * All keys identify the first character of a line. "gone" characters were deleted, "unknown" ones aren't in this
+ * document.
+ */
 type ChecklistChanges = {
   newLines: string[]
   goneChars: string[]
   unknownChars: string[]
   ticked: string[]
   reworded: { char: string; from: string; to: string }[]
-  /** Lines deleted and typed again at the same place. */
+  /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** The lists differ only in the title that names those without a heading. */
+  /** The only difference is the note's title, which names lists without a heading. */
   titleOnly: boolean
   same: boolean
 }
@@ -60,7 +63,7 @@ export function compareChecklistLines(
 
 type LinesOfRecord = { record: ChecklistRecord; lines: RecordedLine[] }
 
-/** Pairs each new line with a gone one of the same words between the same neighbours. */
+/** Matches each new line with a deleted one that had the same words and the same neighbours. */
 function replacedLines(gone: LinesOfRecord, added: LinesOfRecord) {
   if (gone.lines.length === 0 || added.lines.length === 0) return []
   const stable = stableKeys(gone.record, added.record)
@@ -80,7 +83,7 @@ function stableKeys(before: ChecklistRecord, after: ChecklistRecord): Set<string
   return new Set(after.lines.map(({ char }) => char).filter((char) => keys.has(char)))
 }
 
-/** What tells a moved or rewritten line's place: its neighbours, its words and its heading. */
+/** What identifies the place of a moved or reworded line: its neighbours, words and heading. */
 function surroundingsOf(
   { lines, lists }: ChecklistRecord,
   stable: Set<string>,

@@ -3,8 +3,8 @@ import type { ThingId } from '../../ids/recordId'
 import type { CharId } from './lineChars'
 
 /**
- * The id of a checklist's task follows from the character that the list starts with, so
- * that every device makes the task under the same id.
+ * The id of a checklist's task. It is derived from the character at the start of the list, so that all devices create
+ * the same task.
  */
 export function checklistListTaskId(scope: string, char: CharId): ThingId {
   return derivedId(`fendles:checklist-list-task:${scope}:${char.client}:${char.clock}`)

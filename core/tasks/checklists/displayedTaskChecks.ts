@@ -4,7 +4,7 @@ import { isTickMark } from './boxLine'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
 import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
-/** What a task action did to a note's text; `outcome` is how far the action has come. */
+/** The change that a task action made to a note's text. `outcome` is the action's progress. */
 type TaskActionChange<Phase extends string = string> = {
   actionId: string
   outcome: Phase
@@ -13,7 +13,7 @@ type TaskActionChange<Phase extends string = string> = {
   lines: readonly (TaskLineLink & { taskId: ThingId })[]
 }
 
-/** A box of the current text that shows an action's tick. */
+/** A checkbox in the current text that shows the result of an action. */
 type DisplayedCheck<Phase extends string = string> = {
   at: number
   checked: boolean
@@ -22,7 +22,9 @@ type DisplayedCheck<Phase extends string = string> = {
   phase: Phase
 }
 
-/** The boxes that actions ticked or unticked, in text order; a later action wins. */
+/**
+ * The checkboxes that actions ticked or unticked, in text order. If several changed the same one, the last one wins.
+ */
 export function displayedTaskChecks<Phase extends string>(
   current: string,
   changes: readonly TaskActionChange<Phase>[],

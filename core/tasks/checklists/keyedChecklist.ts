@@ -3,13 +3,13 @@ import { boxKeyOf } from './checklistBoxes'
 import type { Checklist } from './checklists'
 import { charKeyAt, type LineChars } from './lineChars'
 
-/** Null where the document has no character for the line. */
+/** Null if the document has no character for the line. */
 export type KeyedLine = { line: BoxLine; key: string | null }
 
-/** A checklist whose places are known by the note document's characters. */
+/** A checklist whose lines are identified by characters of the note's document. */
 export type KeyedChecklist = Omit<Checklist, 'lines'> & {
   lines: KeyedLine[]
-  /** The character that the heading starts with, else the first line's. */
+  /** The first character of the heading, or of the first line if there is no heading. */
   listKey: string | null
 }
 

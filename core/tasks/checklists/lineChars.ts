@@ -1,15 +1,15 @@
 import * as Y from 'yjs'
 import { firstIndex } from '../../values/firstIndex'
 
-/** The lasting id of one character of a note document. */
+/** The permanent id of one character in a note's document. */
 export type CharId = { client: number; clock: number }
 
-/** The character ids at the offsets of a document's text. */
+/** Looks up character ids by offset in a document's text. */
 export type LineChars = {
   idAt(offset: number): CharId | null
-  /** Where the text ends that was written in one go with the character there. */
+  /** The end of the text that was inserted together with the character at `offset`. */
   endOfPiece(offset: number): number
-  /** Whether the document has seen the character, which may be deleted by now. */
+  /** Whether the document has ever contained the character. */
   holds(id: CharId): boolean
 }
 

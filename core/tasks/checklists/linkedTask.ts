@@ -5,10 +5,10 @@ import type { TaskState } from '../tickPlan'
 
 type HeldField = 'dueOn' | 'dueTime' | 'dueZone' | 'suggestAfter' | 'remind' | 'recurrence'
 
-/** What the person put on a task beyond what its line says. */
+/** What the person added to a task beyond the words of its line, such as a due date. */
 export type Hold = Record<HeldField | 'name', string | null>
 
-/** A task linked to a note, as both planners read it. */
+/** A task linked to a note, as used by both planners. */
 export type LinkedTask = {
   id: ThingId
   /** Null for the task of a whole checklist. */
@@ -16,10 +16,10 @@ export type LinkedTask = {
   name: string
   state: TaskState | null
   anchor: BlockAnchor | null
-  /** The document character that its line started with, when that was known. */
+  /** The first character of its line, if known. */
   lineChar: string | null
   gone: boolean
-  /** Deleted by the app, not by the person, so that it may come back with its line. */
+  /** It was deleted by the app rather than the person, so it may be restored together with its line. */
   revivable: boolean
   values: Partial<Record<HeldField, string | null>>
 }
@@ -27,7 +27,7 @@ export type LinkedTask = {
 export const isLive = (task: LinkedTask) => !task.gone
 export const isListTask = (task: LinkedTask) => task.parentId === null
 
-/** The tasks by the distance of their stored place; equal ones keep their order. */
+/** Sorts tasks by the distance of their stored position, keeping the order of equal ones. */
 export function nearestFirst<Task extends LinkedTask>(
   tasks: readonly Task[],
   { wordsStart }: { wordsStart: number },
@@ -36,7 +36,7 @@ export function nearestFirst<Task extends LinkedTask>(
   return [...tasks].sort((a, b) => distance(a) - distance(b))
 }
 
-/** How many of the tasks are under each list task, by its id. */
+/** The number of tasks under each list task, by its id. */
 export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number> {
   const counts = new Map<ThingId, number>()
   for (const { parentId } of tasks) {
@@ -45,7 +45,7 @@ export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number
   return counts
 }
 
-/** `listName` is the name that the task would get if it has no words of its own in the text. */
+/** `listName` is the name the task would get if none of the words in the text belong to it. */
 export function holdOf({ name, anchor, values }: LinkedTask, listName: string): Hold {
   const { dueOn = null, dueTime = null, dueZone = null } = values
   const { suggestAfter = null, remind = null, recurrence = null } = values
@@ -59,8 +59,7 @@ export function holdsSomething(task: LinkedTask, listName: string): boolean {
 }
 
 /**
- * The first of the deleted tasks. Two devices can each have made one for its line: then the one
- * on which the person put something.
+ * The first deleted task. If two devices each created one for the line, the one to which the person added something.
  */
 export function firstToBringBack<Task extends LinkedTask>(
   tasks: readonly Task[],

@@ -14,29 +14,29 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** In order of creation. */
+/** Sorted by creation time. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
-  /** Live ones only. */
+  /** Only live subtasks. */
   subtasks: readonly { id: ThingId; state: TaskState | null }[]
 }
 
 /**
- * "adopt": the line takes over a task that stood on its own. "held": the person deleted
- * the task and left the line, which gets no other one.
+ * "adopt": the line takes over a task that was on its own. "held": the person deleted the task and kept the line, so
+ * no new task is created.
  */
 export type RowMatch = { row: ChecklistRow; how: 'live' | 'adopt' | 'revive' | 'held' }
 
 type ChecklistMatches = {
   tasks: Map<Checklist, RowMatch>
   lines: Map<BoxLine, RowMatch>
-  /** Rows without a line or checklist. */
+  /** Rows that match no line or checklist. */
   left: Set<ChecklistRow>
 }
 
 type Stretch = LineWords & { lineStart: number }
 
-/** Finds the task of each checklist and line. Every row is used once. */
+/** Finds the task for each checklist and line. Every row is used at most once. */
 export function matchChecklists(texts: MatchInput): ChecklistMatches {
   const matching = startMatching(texts)
   matchLiveLines(matching)
@@ -60,7 +60,7 @@ type Matching = ReturnType<typeof startMatching>
 function startMatching({ checklists, content, previousContent, rows }: MatchInput) {
   const tasks: ChecklistMatches['tasks'] = new Map()
   const lines: ChecklistMatches['lines'] = new Map()
-  // Of several rows for one line, the first takes it: better one that says more than the line.
+  // If several rows match a line, those with something beyond the line's words come first.
   const isBare = (row: ChecklistRow) => isLiveLine(row) && !holdsSomething(row, row.name)
   const left = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
@@ -78,7 +78,7 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
     free: (test: (row: ChecklistRow) => boolean) => [...left].filter(test),
     standsOnWords: (row: ChecklistRow, stretch: Stretch) =>
       standsOn(row, stretch) && saysTheSame(row, stretch),
-    /** The row whose words are exactly these, else the first one on the line. */
+    /** The row with exactly these words, otherwise the first one on the line. */
     standingOn(stretch: Stretch, candidates: readonly ChecklistRow[]) {
       const onLine = candidates.filter((row) => standsOn(row, stretch))
       return onLine.find((row) => saysTheSame(row, stretch)) ?? onLine[0]
@@ -105,7 +105,7 @@ function matchLiveLines(matching: Matching) {
   }
 }
 
-/** Lists keep the task of their heading, else that of their lines, else one of their name. */
+/** A list keeps the task of its heading, otherwise that of its lines, otherwise one with its name. */
 function matchLiveTasks({
   checklists,
   lines,
@@ -159,7 +159,7 @@ function bringBackDeletedByApp(matching: Matching) {
   }
 }
 
-/** Only lines that stood there before: a line typed anew gets a new task. */
+/** Only applies to lines that already existed. A line that was typed again gets a new task. */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
   const { checklists, lines, free, liesOn, matchLine, matchTask } = matching
   const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))
@@ -179,7 +179,7 @@ const isLoneTask = (row: ChecklistRow) => isLiveTask(row) && row.subtasks.length
 const isRevivable = (row: ChecklistRow) => row.gone && row.revivable
 const isDeletedByPerson = (row: ChecklistRow) => row.gone && !row.revivable
 
-/** The task, among the candidates, under which most of the list's lines are. */
+/** The candidate that most of the list's lines belong to. */
 function commonParent(
   list: Checklist,
   lines: ChecklistMatches['lines'],
@@ -193,8 +193,8 @@ function commonParent(
 }
 
 /**
- * Pairs lines whose words all changed with the tasks left over between the same
- * neighbours, where there are as many of both.
+ * Matches completely reworded lines with the remaining tasks between the same neighbours, if there are equally many
+ * of both.
  */
 function rewordedLines(
   list: Checklist,
@@ -219,7 +219,7 @@ function rewordedLines(
   })
 }
 
-/** Groups the entries without a match under the match before them. */
+/** Groups unmatched entries by the match before them. */
 function groupByNeighbour<Entry>(
   entries: readonly Entry[],
   matchOf: (entry: Entry) => ChecklistRow | null,

@@ -22,7 +22,7 @@ function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
   }
 }
 
-/** The tasks that the app made for a text, each with its list's name or its words as its id. */
+/** The tasks that the app creates for a text. Their ids are the names of their lists or their words. */
 function rowsOf(text: string): ChecklistRow[] {
   return parseChecklists(text).flatMap(({ heading, name, lines }) => {
     const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)
@@ -40,7 +40,7 @@ function rowsOf(text: string): ChecklistRow[] {
 
 type Change = { rows?: (rows: ChecklistRow[]) => ChecklistRow[] }
 
-/** What each write does, list tasks first: "id", then the fields that it changes. */
+/** Describes each write, list tasks first: the id, then the changed fields. */
 function planned(before: string, after: string, { rows = (same) => same }: Change = {}) {
   const { groups, deletes } = planChecklists({
     content: after,
@@ -117,7 +117,7 @@ test('deleted tasks come back with their lines when the app deleted them', () =>
   ])
 })
 
-/** The task of each checklist line by its id, with its day if it has one. */
+/** The task of each checklist line by id, with its due date if it has one. */
 type Placed = Record<string, [line: number, dueOn?: string]>
 
 test.each<[string, string, string, Placed, string[]]>([

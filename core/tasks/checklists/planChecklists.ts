@@ -10,7 +10,7 @@ import { holdsSomething } from './linkedTask'
 import { type ChecklistRow, matchChecklists, type RowMatch } from './matchChecklists'
 import type { LineWords } from './textLines'
 
-/** What to write on a task; null leaves a field as it is. Without an id it is made. */
+/** A write to a task. Null leaves a field unchanged; without an id, a task is created. */
 export type ChecklistWrite = {
   id: string | null
   name: string | null
@@ -22,9 +22,9 @@ export type ChecklistWrite = {
 
 type ChecklistLineWrite = ChecklistWrite & {
   line: BoxLine
-  /** The line takes over a task that stood on its own; it becomes the person's. */
+  /** The line takes over a task that was on its own. From then on it counts as created by the person. */
   adopt: boolean
-  /** The task moves under this checklist's task. */
+  /** The task moves below this checklist's task. */
   reparent: boolean
   sortKey?: string
 }
@@ -42,7 +42,7 @@ type NoteVersion = { content: string; title: string | null }
 type ChecklistPlanInput = NoteVersion & {
   previous?: NoteVersion
   rows: readonly ChecklistRow[]
-  /** "read" only finds the rows' places: nothing of the plan is written. */
+  /** "read" only finds the positions of the rows; nothing in the plan is written. */
   mode: 'person_edit' | 'read'
 }
 
@@ -91,7 +91,7 @@ function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string):
   if (!match) return { id: null, name, state, revive: false, ...index }
 
   const { row, how } = match
-  // A name that the person gave the task stays until the line says something else.
+  // A name chosen by the person is kept until the line changes.
   const isReworded = row.anchor?.anchorText !== line.words && name !== row.name
   return {
     id: row.id,
@@ -149,8 +149,8 @@ function isOwn(match: RowMatch | undefined): match is RowMatch {
 }
 
 /**
- * Lines stay under a list task that has no checklist now: its heading may be about to come
- * back, and what the person set on it would be left without lines.
+ * Lines stay under a list task that currently has no checklist: its heading may be about to return, and otherwise the
+ * values the person set on it would have no lines.
  */
 function movesTo(
   taskId: ThingId | undefined,
@@ -161,8 +161,8 @@ function movesTo(
 }
 
 /**
- * Tasks whose box line was in the text before, and checklists that lost all their lines. A
- * second task for a line that still stands is deleted only when nothing gets lost with it.
+ * Tasks whose line was in the text before, and checklists that lost all their lines. If the line still exists, a
+ * duplicate task is only deleted if nothing is lost.
  */
 function rowsWithoutLine(
   left: ReadonlySet<ChecklistRow>,

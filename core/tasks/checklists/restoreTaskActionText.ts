@@ -7,9 +7,8 @@ type RestoredText = { ok: true; text: string } | { ok: false }
 const FAILED: RestoredText = { ok: false }
 
 /**
- * Sets the boxes that a task action changed from `before` to `after` back in the current
- * text, which may have been edited since. Swapping the two lays the action's ticks onto a
- * newer text.
+ * Undoes a task action in the current text, which may have been edited since: checkboxes that changed from `before`
+ * to `after` get their old marks back. With the two swapped, it applies the action to a newer text.
  */
 export function restoreTaskActionText(
   before: string,
@@ -33,7 +32,7 @@ export function restoreTaskActionText(
     const boxAt = taskLineBoxByChar(current, line, boxes)
     return boxAt === null ? [] : [{ line, boxAt }]
   })
-  // Boxes that didn't move go first, so that no equal line takes their place.
+  // Boxes that haven't moved are handled first, so that identical lines aren't mistaken for them.
   for (const mayHaveMoved of [false, true]) {
     for (const { line, boxAt } of byChar) {
       const changedAt = unsettled.has(line) ? changedBoxFor(after, current, boxAt, open) : null

@@ -1,6 +1,6 @@
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
-/** A line of a text without its line break; the offsets are those of the whole text. */
+/** A line of a text without its line break. Offsets refer to the whole text. */
 export type TextLine = { start: number; end: number; text: string }
 
 export function linesOf(text: string): TextLine[] {
@@ -12,7 +12,7 @@ export function linesOf(text: string): TextLine[] {
   })
 }
 
-/** The line that holds the offset. */
+/** The line that contains the offset. */
 export function textLineAt(text: string, offset: number): TextLine {
   return textLine(lineAt(text, offset), lineStartAt(text, offset))
 }
@@ -22,12 +22,12 @@ function textLine(raw: string, start: number): TextLine {
   return { start, end: start + text.length, text }
 }
 
-/** The line that holds the offset; one past either end counts as the nearest. */
+/** The line that contains the offset, or the nearest line for an offset just outside the text. */
 function lineAt(text: string, offset: number): string {
   return text.slice(lineStartAt(text, offset), lineEndAt(text, offset))
 }
 
-/** A stretch of words without the white space around it. */
+/** A piece of text without surrounding white space. */
 export type LineWords = { words: string; wordsStart: number; wordsEnd: number }
 
 export function trimmedWords(stretch: string, start: number): LineWords {

@@ -3,23 +3,20 @@ import type { TaskState } from '../tickPlan'
 import { anchoredBox } from './anchoredBox'
 import { setChecklistBoxes } from './boxLine'
 
-/** A task's link to its place in a note's text. */
+/** The link between a task and its place in a note's text. */
 export type TaskLine = BlockAnchor & {
   state: TaskState
-  /** The note document's key of the character that starts the line. */
+  /** The key of the character at the start of the line. */
   lineChar: string | null
   subtask: boolean
 }
 
-/**
- * The offset of each checkbox by its line's character key. `holds` also knows characters
- * that were deleted since.
- */
+/** The offset of each checkbox by the key of its line. `holds` is also true for characters that were deleted. */
 export type ChecklistBoxes = ReadonlyMap<string, number> & { holds(key: string): boolean }
 
 export type TaskLineLink = Omit<TaskLine, 'state'>
 
-/** Writes the tasks' ticks into the boxes of their lines. */
+/** Ticks or unticks the checkboxes that belong to the tasks. */
 export function tickChecklistLines(
   content: string,
   lines: readonly TaskLine[],
@@ -33,7 +30,10 @@ export function tickChecklistLines(
   return setChecklistBoxes(content, ticks)
 }
 
-/** The document's own characters decide where they know the line, the stored place elsewhere. */
+/**
+ * Finds a task's checkbox by the document's characters, or by the stored position if the document doesn't know the
+ * line.
+ */
 export function taskLineBox(
   content: string,
   line: TaskLineLink,
@@ -52,11 +52,11 @@ export function taskLineBoxByChar(
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)
   if (boxAt === undefined) return null
-  // A list task without a heading carries the character of its first line, whose box isn't its own.
+  // A list task without a heading has the key of its first line, but that line's checkbox isn't its own.
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the document knew the line's character, but no line starts with it any more. */
+/** Whether the document knew the line, but it no longer exists. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

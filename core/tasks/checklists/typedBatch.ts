@@ -2,16 +2,16 @@ import * as Y from 'yjs'
 import { listUnder } from '../../values/listUnder'
 import { parseCharKey } from './lineChars'
 
-/** Where one batch of typing changed a document's text; the offsets are today's. */
+/** Where a batch of typing changed a document's text. Offsets refer to the current text. */
 export type TypedBatch = {
   inserted: { start: number; end: number }[]
   removedAt: number[]
   wasRemoved(key: string): boolean
-  /** Where a character stood in the text before. */
+  /** The offset of a character in the text before the change. */
   offsetBefore(key: string): number | null
 }
 
-/** From a first clock up to, not including, a last one. */
+/** From the first clock value up to, but not including, the last. */
 type ClockRange = { start: number; end: number }
 type ClockRanges = Map<number, ClockRange[]>
 
@@ -79,7 +79,7 @@ function clocksFrom(clock: number, length: number): ClockRange {
   return { start: clock, end: clock + length }
 }
 
-/** Ranges come in order; joining neighbours keeps a long paste one range. */
+/** Ranges arrive in order. Adjacent ones are joined, so a long paste stays a single range. */
 function addRange(ranges: ClockRanges, client: number, range: ClockRange) {
   const last = ranges.get(client)?.at(-1)
   if (last?.end === range.start) last.end = range.end

@@ -2,7 +2,7 @@ import { groupBy } from '../../values/groupBy'
 import { byChecklistOrder, standingLine } from '../checklists/checklistLines'
 import type { CardRow, ListRow } from './taskList'
 
-/** Puts subtasks under their task where that is on the card too. The others name it. */
+/** Moves subtasks below their task if both are on the card. Other subtasks show their task's name. */
 export function arrangeOnCard(rows: readonly ListRow[]): CardRow[] {
   const tasks = rows.filter(({ task }) => task.parentTaskId === null)
   const taskIds = new Set<string | null>(tasks.map(({ task }) => task.id))

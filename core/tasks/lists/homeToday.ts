@@ -6,18 +6,18 @@ import { classifyTasks } from './taskClasses'
 import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
 
-/** The rows and lines that Home's Today card shows, so that there's still room for the notes. */
+/** How many rows and lines the Today card on Home shows, so that notes stay visible. */
 const HOME_TODAY_ROWS = 6
 
 /**
- * Whether the first tasks by their day hold all that Home shows. Within a day people arrange them as
- * they like, so the day at which `limit` cut them off can begin with any other task.
+ * Whether the first tasks by due date are enough to show the card. Within a day, people can change the order, so the
+ * last day in the result is incomplete.
  */
 export function holdsHomeRows(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[HOME_TODAY_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
 }
 
-/** `cardDay` is the day that the row's card stands for. */
+/** `cardDay` is the day shown on the row's card. */
 type HomeEntry = { cardDay: string | null; entry: CardRow }
 
 export type HomeTodayCard = {
@@ -35,7 +35,7 @@ type HomeTasks = {
   tz: string
 }
 
-/** Null while its tasks are still loading. */
+/** Null while the tasks are loading. */
 export function buildTodayCard(
   input: HomeTasks & { checklists: Checklists | null; cap?: number | null },
 ): HomeTodayCard | null {
@@ -68,7 +68,7 @@ function homeCardEntries(
   }))
 }
 
-/** The rows that fit, each line under a row counting as one too. A null cap takes all. */
+/** As many rows as fit. Each checklist line counts as a row. Null means no limit. */
 export function homeEntries(
   { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
   cap: number | null = HOME_TODAY_ROWS,

@@ -7,7 +7,7 @@ import type { TaskClasses } from './taskClasses'
 import { listRow, type TaskCard, type TaskList } from './taskList'
 import { byKey, byOrder, byOrderInNote, madeAt } from './taskOrder'
 
-/** From this many undated tasks on, a note has a card of its own. */
+/** A note with at least this many undated tasks gets its own card. */
 const NOTE_CARD_FROM = 3
 
 type LooseTask = { kind: 'loose'; id: string; madeAt: number; task: TaskRow }
@@ -36,7 +36,7 @@ export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList
   return { cards, count: undated.length, emptyLine }
 }
 
-/** The newest time at which a note of these tasks was made, else the newest task. */
+/** When the newest of the notes was created, or the newest task if there is no note. */
 function noteMadeAt(tasks: readonly TaskRow[]): number {
   const noteTimes = tasks.map((task) => Date.parse(task.noteCreatedAt)).filter(Number.isFinite)
   return Math.max(...(noteTimes.length > 0 ? noteTimes : tasks.map(madeAt)))

@@ -6,7 +6,7 @@ const SHARED_PART = 0.7
 /** Shorter words are mostly articles and prepositions. */
 const MIN_SIGNIFICANT_WORD_LENGTH = 4
 
-/** The note's title as shown beside a task: none when it would only repeat the task. */
+/** The note's title as shown next to a task. Null if it would only repeat the task. */
 export function noteLineTitle(
   taskText: string,
   noteTitle: string | null,

@@ -11,7 +11,7 @@ import { arrangeOnCard } from './arrangeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
 import { byLivedDay } from './taskOrder'
 
-/** Where a task falls in time, in the order of their sections. */
+/** The sections for due dates, in display order. */
 const bands = {
   overdue: { label: 'Overdue', kind: 'overdue' },
   today: { label: 'Today', kind: 'today' },
@@ -27,7 +27,7 @@ type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
 
 type Days = { checklists: Checklists | null; now: Instant; tz: string }
 
-/** Open tasks under their bands, the next ones first. Bands without tasks are left out. */
+/** Open tasks by section, sorted by due date. Empty sections are left out. */
 export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
   const rowOf = rowMaker(days, { underBand: true })
   const rows = groupBy(byLivedDay(tasks, days.tz).map(rowOf), ({ band }) => band)
@@ -38,12 +38,12 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
   })
 }
 
-/** Open tasks as one list, the next ones first. */
+/** Open tasks as one list, sorted by due date. */
 export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
   return tasksAsGiven(byLivedDay(tasks, days.tz), days)
 }
 
-/** Open tasks as one list, in the order that they have. */
+/** Open tasks as one list in the given order. */
 export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {
   const rowOf = rowMaker(days, { underBand: false })
   return arrangeOnCard(tasks.map((task) => rowOf(task).row))
@@ -73,7 +73,7 @@ function bandOf(day: LivedDay | null, todayKey: string): TaskBand {
   return ahead < untilMonday ? 'thisWeek' : 'later'
 }
 
-/** Where the section itself names the day, only the time is left to say. */
+/** If the section already names the day, only the time is shown. */
 function wordingUnder(band: TaskBand, day: LivedDay, todayKey: string): RowWording | null {
   if (band !== 'today' && band !== 'tomorrow') return rowDayWording(day, todayKey)
   const text = day.time && clockWording(day.time)

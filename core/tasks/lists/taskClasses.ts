@@ -23,14 +23,14 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone: str
   return classes
 }
 
-/** The list on which a task with these due fields lands. */
+/** The list on which a task with these due fields appears. */
 export function listOfTaskDay(task: DueFields, now: Instant, zone: string): TaskListId {
   const day = livedDayOf(task, zone)
   if (!day) return 'noDate'
   return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'
 }
 
-/** An undated line needs no row of its own while its task is open and has one. */
+/** An undated subtask is shown with its task while that one is open, so it needs no row of its own. */
 function showsUnderItsTask({ parentTaskId, parentDone }: TaskRow): boolean {
   return parentTaskId !== null && !parentDone
 }

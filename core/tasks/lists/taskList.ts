@@ -4,7 +4,7 @@ import type { Subtask, TaskRow } from '../taskRow'
 
 export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
 
-/** A subtask as a line under its task's row. */
+/** A subtask shown as a line below its task's row. */
 export type ChecklistLine = {
   key: string
   subtask: Subtask | TaskRow
@@ -14,10 +14,10 @@ export type ChecklistLine = {
   right: RowWording | null
 }
 
-/** The lines of a task, folded under its row; `open` counts those that aren't done. */
+/** The collapsible checklist of a task. `open` is the number of unfinished lines. */
 export type ChecklistFold = { open: number; total: number; items: ChecklistLine[] }
 
-/** What a card shows for one task. */
+/** The row of one task on a card. */
 export type ListRow = {
   key: string
   kind: ListRowKind
@@ -25,12 +25,12 @@ export type ListRow = {
   dayKey: string | null
   title: string
   found: boolean
-  /** Its card names the note already. */
+  /** The card already names the note. */
   underNote: boolean
   noteId: NoteId
   right: RowWording | null
   checklist: ChecklistFold | null
-  /** The task that a checklist line standing alone belongs to. */
+  /** For a subtask with its own row, the task it belongs to. */
   taskLine?: { id: string; text: string }
 }
 
@@ -50,7 +50,7 @@ export type CardHead = {
   action?: { id: string; label: string }
 }
 
-/** `day` is set on a card that stands for a single day. */
+/** `day` is set if the card is for a single day. */
 export type TaskCard = {
   key: string
   head: CardHead | null
@@ -58,7 +58,7 @@ export type TaskCard = {
   entries: CardEntry[]
 }
 
-/** `emptyLine` is what an empty list says. */
+/** `emptyLine` is the text shown if the list is empty. */
 export type TaskList = { cards: TaskCard[]; count: number; emptyLine: string | null }
 
 type RowContext = { dayKey?: string; right?: RowWording | null; underNote?: boolean }

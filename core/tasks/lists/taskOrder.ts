@@ -6,7 +6,7 @@ export type DatedTask = { task: TaskRow; day: LivedDay }
 
 type Comparator<Item> = (a: Item, b: Item) => number
 
-/** The person's own order first, then the given number, then the older task. */
+/** Sorts by the person's own order, then by the given number, then by age. */
 export function orderBy<Item>(
   taskOf: (item: Item) => TaskRow,
   orderOf: (item: Item) => number,
@@ -28,7 +28,7 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
   return a.day.order - b.day.order || olderFirst(a.task, b.task)
 }
 
-/** Rows ordered by the day and time at which they are lived; those without a day last. */
+/** Sorts by local due date and time. Tasks without a date come last. */
 export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
   return tasks
     .map((task) => ({
@@ -40,7 +40,7 @@ export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
     .map(({ task }) => task)
 }
 
-/** A row with a key comes before one without. */
+/** Rows with a key come before those without. */
 export function byKey(a: string | null, b: string | null): number {
   if (a === b) return 0
   if (a === null) return 1
@@ -55,14 +55,14 @@ function olderFirst(a: TaskRow, b: TaskRow): number {
   return madeAt(a) - madeAt(b) || byOrderInNote(a, b)
 }
 
-/** For tasks made at the same time, as all checklists of a new note are. */
+/** For tasks created at the same time, such as all checklist lines of a new note. */
 export function byOrderInNote(a: TaskRow, b: TaskRow): number {
   return (a.anchorStart ?? 0) - (b.anchorStart ?? 0) || compareTexts(a.id, b.id)
 }
 
 /**
- * A task with a time stands by that, also if it was sorted by hand before. A subtask's `sortKey` is
- * its place in its checklist, not in the lists.
+ * A task with a time is sorted by that, even if the person moved it by hand before. A subtask's `sortKey` is its
+ * position in the checklist, not in lists.
  */
 function listKey({ dueTime, listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
   if (dueTime !== null) return null

@@ -163,7 +163,7 @@ test.each([
       ['Today', 'today'],
     ],
   ],
-  // The untimed one, which comes first on its day, isn't known yet.
+  // The task without a time comes first on its day, but hasn't been read yet.
   [2, [['Overdue', 'first Mon']]],
   [1, null],
 ])('of the first %i tasks, today begins with what stays in its place', (limit, shown) => {

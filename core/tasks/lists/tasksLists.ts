@@ -7,7 +7,7 @@ import type { TaskCard, TaskList } from './taskList'
 import { buildToday } from './todayList'
 import { buildUpcoming } from './upcomingList'
 
-/** The three lists of the Tasks tab, and the zone they were built for. */
+/** The three lists on the Tasks tab, and the time zone they were built for. */
 export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; tz: string }
 
 export function buildTasksLists(input: {
@@ -22,7 +22,7 @@ export function buildTasksLists(input: {
   const classes = classifyTasks(open, now, tz)
   const { cards, count } = buildToday({ classes, doneToday, hasDone, now, tz, suggest })
   return {
-    // An empty day says so on its card, beside the tasks done today.
+    // `emptyLine` is null because an empty day says so on its card, next to the completed tasks.
     today: { cards, count, emptyLine: null },
     upcoming: buildUpcoming(classes, now, tz),
     noDate: buildNoDate(classes),
@@ -31,8 +31,8 @@ export function buildTasksLists(input: {
 }
 
 /**
- * Of the first tasks by their day, those that keep their places when the others come: the days
- * before the first one that can still change. `limit` is how many were asked for.
+ * From the first tasks by due date, those whose position won't change when the rest is loaded: all days before the
+ * last one in the result. `limit` is how many were requested.
  */
 export function settledTasks(
   first: readonly TaskRow[],
@@ -41,7 +41,7 @@ export function settledTasks(
   const last = first.at(-1)
   if (!last || first.length < limit) return first
   const known = new Set(first.map(({ id }) => id))
-  // A line with a day of its own stands under its task, wherever that is.
+  // A subtask with its own due date is shown below its task, whatever day that is on.
   const belongsTogether = ({ id, parentTaskId }: TaskRow) => [
     ...(parentTaskId === null ? [] : [parentTaskId]),
     ...(checklists.get(id) ?? []).filter(isOpenWithDay).map((line) => line.id),
@@ -57,10 +57,7 @@ function isOpenWithDay({ state, dueOn }: Subtask): boolean {
   return state === 'open' && dueOn !== null
 }
 
-/**
- * What today's list begins with while only these tasks of its first days are known. Null without
- * any.
- */
+/** The beginning of today's list, built while only the first tasks are loaded. Null if there are none. */
 export function buildTodayBeginning(
   first: readonly TaskRow[],
   now: Instant,
@@ -75,7 +72,7 @@ export function buildTodayBeginning(
   return count === 0 ? null : { cards: cards.flatMap(onlyRows), count, emptyLine: null }
 }
 
-/** Without what is done to all of a card, because it isn't all there. */
+/** Removes actions for a whole card, because the card isn't complete yet. */
 function onlyRows({ head, entries, ...card }: TaskCard): TaskCard[] {
   const rows = entries.filter(({ kind }) => kind === 'row')
   if (rows.length === 0) return []

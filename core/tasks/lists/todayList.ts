@@ -7,7 +7,7 @@ import type { TaskClasses } from './taskClasses'
 import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
 import { type DatedTask, madeAt, orderBy } from './taskOrder'
 
-/** What stands on today: the rows by themselves and arranged as cards. */
+/** Today's tasks, both as a flat list and arranged as cards. */
 export type TodayLists = {
   overdue: ListRow[]
   today: ListRow[]
@@ -19,13 +19,13 @@ export type TodayLists = {
 
 type TodayInput = {
   classes: TaskClasses
-  /** Null while they aren't known. */
+  /** Null while they are loading. */
   doneToday: readonly TaskRow[] | null
-  /** Whether anything was ever done, so that there is a page of it. */
+  /** Whether any task was ever completed, so that the list links to the page of completed tasks. */
   hasDone?: boolean
   now: Instant
   tz: string
-  /** Offers tasks that AI found and that have no day yet. */
+  /** Whether to suggest undated tasks that AI found in notes. */
   suggest?: boolean
 }
 
@@ -102,7 +102,7 @@ function fold(id: 'suggested' | 'done', label: string, rows: ListRow[]): CardEnt
   return rows.length > 0 ? [{ kind: 'fold', id, label, count: rows.length, rows }] : []
 }
 
-/** The newest finds that the person hasn't put off. */
+/** The newest suggestions, except those answered with "Not now". */
 function suggestedRows(undated: readonly TaskRow[], now: Instant): ListRow[] {
   const time = new Date(now).getTime()
   return undated

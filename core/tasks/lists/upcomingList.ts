@@ -14,7 +14,7 @@ import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
 import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'
 
-/** Days up to this far ahead have a card each, so that every weekday occurs once. */
+/** How many days ahead get a card of their own. Six, so that each weekday appears once. */
 const NEAR_DAYS = 6
 
 export function buildUpcoming(
@@ -59,7 +59,7 @@ function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCa
   }
 }
 
-/** "Tomorrow" over "Tuesday 12 March", later "Wednesday" over "13 March". */
+/** "Tomorrow" above "Tuesday 12 March", later "Wednesday" above "13 March". */
 function dayHead(dayKey: string, todayKey: string): CardHead {
   const spoken = spokenDayWording(dayKey, todayKey) ?? dayKey
   if (daysFromTodayKey(dayKey, todayKey) === 1)

@@ -2,22 +2,19 @@ import { countByParent, isListTask, isLive, nearestFirst } from '../linkedTask'
 import { foldedInto, type HandOverRow, isHeld, isRevivable, personSet } from './handOverRow'
 import type { HandOverState, ListEntry } from './handOverState'
 
-/** Rows kept for one list alone. */
+/** Rows reserved for one particular list. */
 type TaskPromises = ReadonlyMap<HandOverRow, ListEntry>
 
-/** What the first look at a list found. */
+/** The result of the first pass for a list. */
 type Choice = {
   list: ListEntry
   chosen: HandOverRow[]
   candidates: HandOverRow[]
-  /** The row under which most of the list's matched lines are. */
+  /** The task that most of the list's matched lines belong to. */
   bestParent: HandOverRow | undefined
 }
 
-/**
- * Finds the task of each checklist. Lists without a sure one wait until all others had
- * their turn.
- */
+/** Finds the task for each checklist. Lists without a clear match are decided last. */
 export function chooseListTasks(state: HandOverState) {
   const promises = promiseRows(state)
   const putOff: Choice[] = []
@@ -32,7 +29,7 @@ export function chooseListTasks(state: HandOverState) {
   for (const choice of putOff) takeLeftBehind(state, choice, promises)
 }
 
-/** Lines that stood there before without tasks, such as an import's, need no list task. */
+/** Lines that already existed without tasks, such as those of an import, don't get a list task. */
 function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry): boolean {
   return (
     heading === null &&
@@ -46,7 +43,7 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
   )
 }
 
-/** A list that just got a heading of the same name takes its old task along. */
+/** If a list has just got a heading with its own name, it keeps its task. */
 function promiseRows(state: HandOverState): TaskPromises {
   const known = new Set(state.input.stored.lists.map(({ char }) => char))
   for (const row of state.input.rows) if (isListTask(row) && isLive(row)) known.add(row.lineChar)
@@ -68,7 +65,7 @@ function promiseRows(state: HandOverState): TaskPromises {
   return promises
 }
 
-/** The first look: rows that stand for the list by their key, or for the tasks of its lines. */
+/** First pass: rows that belong to the list by key, or are the parents of its lines' tasks. */
 function chooseRows(state: HandOverState, list: ListEntry, promises: TaskPromises): Choice {
   const free = [...state.free].filter(
     (row) => isListTask(row) && !row.folded && (promises.get(row) ?? list) === list,
@@ -122,7 +119,7 @@ function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOve
   return parents
 }
 
-/** Tasks without a key whose lines all went into others, some of them into this list's. */
+/** Tasks without a key whose lines were all merged into others, some of them into lines of this list. */
 function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
   const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
   return state.input.rows.filter((parent) => {
@@ -138,9 +135,9 @@ function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRo
 }
 
 /**
- * Strays are anchored to a heading that is gone, while their lines are now in this list. One
- * on which the person set something takes the list over when its heading was moved or typed
- * again, or when the chosen rows have nothing to lose.
+ * Strays are tasks anchored to a heading that no longer exists, while their lines are now in this list. A stray with
+ * something the person set becomes the list's task if its heading was moved or retyped, or if the chosen rows have
+ * nothing to lose.
  */
 function settleStrays(
   state: HandOverState,
@@ -179,7 +176,7 @@ function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean 
   return heading !== null && heading.words === anchor?.anchorText
 }
 
-/** Keeps one of the rows as the list's task; rows that add to it fold into it. */
+/** Keeps one row as the list's task and merges the others into it where possible. */
 function keepFirst(state: HandOverState, list: ListEntry, rows: readonly HandOverRow[]) {
   const sure = rows.filter((row) => !isFoldCandidate(row, list))
   const kept = sure[0] ?? rows[0]
@@ -202,7 +199,7 @@ function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {
   state.changeKey(row, list.listKey)
 }
 
-/** A row made before lines had keys may stand for the same list as a newer one. */
+/** A row created before lines had keys may belong to the same list as a newer row. */
 function isFoldCandidate(row: HandOverRow, list: ListEntry): boolean {
   return row.lineChar === null && row.id !== list.expectedTaskId
 }
@@ -211,7 +208,7 @@ function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: List
   return foldedInto(kept, rows, list.name).size === rows.length
 }
 
-/** The late choice: rows that lost their own list, then rows that were deleted with one. */
+/** Last pass: rows that lost their own list, then rows that were deleted with one. */
 function takeLeftBehind(state: HandOverState, choice: Choice, promises: TaskPromises) {
   const { list, chosen, candidates } = choice
   const { rows } = state.input
@@ -236,7 +233,7 @@ function takeLeftBehind(state: HandOverState, choice: Choice, promises: TaskProm
   }
 }
 
-/** The task of a list without a heading whose first line, by which it was known, is gone. */
+/** Whether the row belonged to a list without a heading whose first line, which identified it, is gone. */
 function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
   return (
     list.heading === null &&
@@ -250,7 +247,7 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
   )
 }
 
-/** A task whose lines are now in this list, though under other tasks or under none. */
+/** Whether the task's lines are now in this list, under other tasks or none. */
 function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
   if (!isListTask(row) || !isLive(row) || row.folded || !state.free.has(row)) return false
   if (!state.isLineGone(row) || !hasNoLiveSubtasks(state, row)) return false

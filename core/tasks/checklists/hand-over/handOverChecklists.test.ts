@@ -6,7 +6,7 @@ import { linesOf } from '../textLines'
 import type { HandOverRow } from './handOverRow'
 import { TestNote, testRow } from './testNote'
 
-/** Each list with its task, then each line with its task. */
+/** Each list with its task, followed by each line with its task. */
 function outline(note: TestNote) {
   const { lists, removals } = note.handOver()
   const removed = removals.map((removal) =>
@@ -85,7 +85,7 @@ test('a line that comes back with words that others wrote in it meanwhile has it
   expect(outline(note)).toContain('map of Rome: map again')
 })
 
-/** Gives every task a day that names it. */
+/** Gives every task a due date that identifies it. */
 function setDays(note: TestNote) {
   for (const row of note.rows) row.values = { dueOn: row.values.dueOn ?? `${row.id}'s day` }
 }
@@ -274,7 +274,7 @@ function saveAndCheck(note: TestNote) {
   note.save()
   const liveIds = new Set(note.rows.filter(({ gone }) => !gone).map(({ id }) => id))
 
-  // Numbered lines occur once, so each has the task and the day that it began with.
+  // Each numbered line occurs once, so it must still have its original task and date.
   for (const [, id = ''] of note.text.matchAll(/^\[ \] (\w+ \d)$/gm)) {
     expect(note.row(id)).toMatchObject({ gone: false, values: { dueOn: `${id}'s day` } })
   }

@@ -16,7 +16,7 @@ import {
 export type HandOver = {
   lists: {
     list: ListEntry
-    /** Null: the list has no task yet. */
+    /** Null if the list has no task yet. */
     task: ListDecision | null
     lines: HandedLine[]
   }[]
@@ -26,16 +26,16 @@ export type HandOver = {
 
 export type HandedLine = {
   entry: KeyedLine
-  /** Null: a new line, or one that stood there without a task, such as an import's. */
+  /** Null for a new line, or one that already existed without a task, such as an import's. */
   match: LineMatch | null
   leftToPerson: boolean
-  /** Its task stays under the one it has, not under the list's. */
+  /** The line's task stays under its current parent instead of moving to the list's task. */
   staysUnderItsTask: boolean
 }
 
 /**
- * Hands the tasks of a note's checklists over to the next version of its text. It only
- * decides: the caller writes.
+ * Decides how the tasks of a note's checklists continue in the next version of its text. Doesn't write anything; the
+ * caller does.
  */
 export function handOverChecklists(input: HandOverInput): HandOver {
   const state = startHandOver(input)
@@ -61,7 +61,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   }
 }
 
-/** Lines that still start with a character that a row knows keep that row. */
+/** Lines that begin with a character stored in a row keep that row. */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
@@ -81,8 +81,8 @@ function matchLinesByKey(state: HandOverState) {
 }
 
 /**
- * The row whose words now stand behind another box: its line was joined to an emptied one above, or
- * a whole text was saved in which lines changed places.
+ * Finds the row whose words are now behind another checkbox, because its line was joined to an empty one above, or
+ * because a text with reordered lines was saved as a whole.
  */
 function joinedRow(
   state: HandOverState,
@@ -96,7 +96,7 @@ function joinedRow(
   )
 }
 
-/** The other lines take the nearest row that was made from the same words. */
+/** The remaining lines get the nearest row created from the same words. */
 function matchLinesByWords(state: HandOverState) {
   const { onlyLines } = state.input
   for (const entry of state.lines) {
@@ -108,8 +108,8 @@ function matchLinesByWords(state: HandOverState) {
 }
 
 /**
- * A line comes back if somebody wrote in it while others deleted it. Its box and the words that were
- * deleted are then written in one go; the rest of the words is new.
+ * Handles a line that somebody edited while others deleted it. It is restored by writing its checkbox and the deleted
+ * words in one step; the other words are new.
  */
 function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
   const { content, chars } = state.input
@@ -118,7 +118,7 @@ function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[
   return state.freeOfWords(content.slice(line.wordsStart, end)).filter(state.isLineGone)
 }
 
-/** The line takes the first live row, else brings one back, else is left to the person. */
+/** Uses the first live row, otherwise restores a deleted one, unless the person deleted it on purpose. */
 function settleLine(
   state: HandOverState,
   entry: KeyedLine,
@@ -136,8 +136,8 @@ function settleLine(
 }
 
 /**
- * Two devices can each have made a task for one line: the second goes into the first. One that
- * says something else stays with the line, wherever that moves.
+ * If two devices created a task for the same line, the second one is merged into the first. If their values
+ * contradict each other, both stay with the line, even when it moves.
  */
 function foldSecondLines(state: HandOverState) {
   for (const [{ line, key }, { row }] of state.lineMatches) {
@@ -156,9 +156,9 @@ function foldSecondLines(state: HandOverState) {
 }
 
 /**
- * Removes the tasks of deleted lines, and the list tasks that have no lines left. A list task
- * on which the person set something stays with its lines, though they are in another list
- * now: when its heading is being typed anew, the next version needs it again.
+ * Removes tasks of deleted lines, and list tasks without any lines left. A list task with something the person set
+ * stays with its lines even if they are now in another list: if its heading is just being retyped, the next version
+ * needs it again.
  */
 function removeGoneLines(state: HandOverState) {
   const { rows, stored, leaving = new Set(), settled = new Set() } = state.input
@@ -191,7 +191,7 @@ function removeGoneLines(state: HandOverState) {
   }
 }
 
-/** The rows whose lines now belong to a list that has another task, or is about to get one. */
+/** Rows whose lines now belong to a list that has another task, or is about to get one. */
 function linesThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
   const moving = new Set<HandOverRow>()
   for (const list of lists) {

@@ -1,14 +1,14 @@
 import type { ChecklistRecord } from '../checklistRecord'
 import { type Hold, holdOf, holdsSomething, type LinkedTask } from '../linkedTask'
 
-/** A task linked to the note, as the hand-over reads it. */
+/** A task linked to the note, with its state during the hand-over. */
 export type HandOverRow = LinkedTask & {
-  /** It went into another task for the same place. */
+  /** It was merged into another task for the same line or list. */
   folded: boolean
-  /** The person deleted the task and left its line. */
+  /** The person deleted the task but kept its line. */
   heldByPerson: boolean
   removedWithTask: boolean
-  /** The live subtasks that the store knows, linked to the note or not. */
+  /** How many live subtasks are stored, whether linked to the note or not. */
   liveChildren: number
 }
 
@@ -17,8 +17,8 @@ export const isRevivable = (row: HandOverRow) =>
 export const isHeld = (row: HandOverRow) => row.gone && row.heldByPerson && !row.folded
 
 /**
- * What each of the rows hands over when they fold into the kept one. Rows that say something
- * else than it, or than a row before them, are missing.
+ * The values that each row passes on when it is merged into the kept row. Rows with values that contradict the kept
+ * row or an earlier one aren't included.
  */
 export function foldedInto(
   kept: HandOverRow,
@@ -38,7 +38,7 @@ export function foldedInto(
   return folded
 }
 
-/** Whether the person put something on the task beyond what its line or list says. */
+/** Whether the person gave the task anything beyond what its line or list says, such as a due date. */
 export function personSet(row: HandOverRow, listName: string, stored: ChecklistRecord): boolean {
   const storedList = stored.lists.find(({ char }) => char !== null && char === row.lineChar)
   return holdsSomething(row, storedList?.name ?? listName)

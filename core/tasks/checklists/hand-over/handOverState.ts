@@ -18,44 +18,41 @@ export type HandOverInput = {
   title: string | null
   /** The document characters of the new text. */
   chars: LineChars
-  /** Whether the document holds or held a character. */
+  /** Whether the document contains this character, or contained it before it was deleted. */
   isKnown: (key: string) => boolean
-  /** The checklists of the version that the rows stood for. */
+  /** The checklists of the text version that the rows belong to. */
   stored: ChecklistRecord
-  /** What derived task ids are made from, the same on every device. */
+  /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /** Looks only at these lines when matching by words. */
+  /** If set, only these lines are matched by their words. */
   onlyLines?: ReadonlySet<string>
-  /** Rows that leave the note by another way. */
+  /** Rows that are leaving the note for another reason. */
   leaving?: ReadonlySet<string>
-  /** Rows that stay even when their lines are gone. */
+  /** Rows to keep even if their lines are gone. */
   settled?: ReadonlySet<string>
 }
 
 export type ListEntry = KeyedChecklist & {
-  /** The id that every device gives the task of this list. */
+  /** The id that every device derives for the task of this list. */
   expectedTaskId: string | null
 }
 
-/** "key": the line still starts with the character that the row knows. */
+/** "key": the line still begins with the character stored in the row. */
 export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 
-/** "held": the person deleted the list's task, and it gets no other one. */
+/** "held": the person deleted the list's task, so no new one is created. */
 export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } | { kind: 'held' }
 
-/**
- * "second_row": it goes into another task for the same place, and what is still under it goes
- * under that one.
- */
+/** "second_row": the task is merged into another task for the same line or list, and so are its subtasks. */
 export type Removal =
   | { why: 'second_row'; id: ThingId; into: ThingId; isTask: boolean; handOver?: Partial<Hold> }
   | { why: 'line_gone'; id: ThingId; isTask: boolean }
 
-/** The row's line now starts with another character. */
+/** The row's line now begins with a different character. */
 export type KeyChange = { id: ThingId; lineChar: string }
 
-/** The decisions made so far, and what every pass asks of the new text and the rows. */
+/** The decisions made so far, and lookups in the new text and the rows that every pass uses. */
 export type HandOverState = ReturnType<typeof startHandOver>
 
 export function startHandOver(input: HandOverInput) {
@@ -66,7 +63,7 @@ export function startHandOver(input: HandOverInput) {
   const rowsByKey = groupBy(lineRows, text.currentKey)
   const rowsByWords = groupBy(lineRows, ({ anchor }) => anchor?.anchorText ?? null)
 
-  /** The rows that no decision uses yet. */
+  /** Rows that aren't used by any decision yet. */
   const free = new Set(rows)
   const removals = new Map<string, Removal>()
   const keyChanges: KeyChange[] = []
@@ -79,14 +76,14 @@ export function startHandOver(input: HandOverInput) {
     free,
     lineMatches: new Map<KeyedLine, LineMatch>(),
     leftToPerson: new Set<KeyedLine>(),
-    /** Their boxes now stand before the words of other lines. */
+    /** Rows whose checkbox is now in front of another line's words. */
     displaced: new Set<HandOverRow>(),
     listTasks: new Map<ListEntry, ListDecision>(),
     removals,
     keyChanges,
-    /** Chosen for a list that kept another row, and not folded into that one. */
+    /** Rows that match a list for which another row was kept, but that couldn't be merged into it. */
     extra: new Set<HandOverRow>(),
-    /** They stay with their lines, though the lists of those have other tasks. */
+    /** Rows that stay with their lines, although the lists of those lines have other tasks. */
     standing: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),
@@ -98,7 +95,7 @@ export function startHandOver(input: HandOverInput) {
       if (key !== null && key !== lineChar) keyChanges.push({ id, lineChar: key })
     },
 
-    /** Folds the second rows into the kept one, except those that say something else. */
+    /** Merges duplicate rows into the kept one, except those with contradicting values. */
     fold(seconds: readonly HandOverRow[], kept: HandOverRow, listName: string) {
       for (const [second, handOver] of foldedInto(kept, seconds, listName)) {
         removals.set(second.id, {
@@ -113,7 +110,7 @@ export function startHandOver(input: HandOverInput) {
   }
 }
 
-/** The checklists of the new text, and where the rows of the stored version stand in it. */
+/** The checklists of the new text, and the positions of existing rows in it. */
 function readNewText({ content, title, chars, isKnown, stored, scope }: HandOverInput) {
   const lists = parseChecklists(content, title).map((checklist): ListEntry => {
     const keyed = keyedChecklist(checklist, content, chars)
@@ -135,7 +132,7 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   const replacements = new Map(replaced.map(({ from, to }) => [from, to]))
   const storedKeys = keysByWords(stored)
 
-  /** Rows made before lines had keys take that of the only line that had their words. */
+  /** Rows created before lines had keys get the key of the only line with their words. */
   function knownKey({ lineChar, parentId, anchor }: HandOverRow): string | null {
     if (lineChar !== null || parentId === null || !anchor) return lineChar
     return storedKeys.get(anchor.anchorText) ?? null
@@ -145,30 +142,30 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
     lists,
     lines,
 
-    /** The key of the row's line; a line deleted and typed again has a new one. */
+    /** The current key of the row's line. A line that was deleted and typed again has a new one. */
     currentKey(row: HandOverRow): string | null {
       const key = knownKey(row)
       return key === null ? null : (replacements.get(key) ?? key)
     },
 
-    /** The list that a row already stands for by its key or its id. */
+    /** The list that a row already belongs to, by its key or id. */
     homeOf: ({ id, lineChar }: HandOverRow) => homes.get(id) ?? homes.get(lineChar),
 
     startsLine: ({ lineChar }: HandOverRow) => startedLines.has(lineChar),
 
-    /** Whether its character was deleted, or starts neither a line nor a box any more. */
+    /** Whether the line's first character was deleted or no longer begins a line with a checkbox. */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)
       return key !== null && !linesByKey.has(key) && !startedLines.has(key) && isKnown(key)
     },
 
-    /** Whether its box is still there, before words of which it has none. */
+    /** Whether the row's checkbox still exists but is followed by completely different words. */
     hasOtherWords(row: HandOverRow): boolean {
       const words = linesByKey.get(knownKey(row))?.line.words
       return words !== undefined && words !== row.anchor?.anchorText
     },
 
-    /** Whether its line still reads as a heading, though no list may be below it. */
+    /** Whether the row's line is still a heading, even if there is no list below it. */
     hasHeading({ lineChar }: HandOverRow): boolean {
       const line = startedLines.get(lineChar)
       return line !== undefined && !isChecklistLine(line.text) && readHeading(line) !== null
@@ -176,7 +173,10 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   }
 }
 
-/** Each list by its task's derived id, its own key and, without a heading, those of its lines. */
+/**
+ * Finds lists by the derived id of their task, by their own key and, for lists without a heading, by the keys of
+ * their lines.
+ */
 function homesByKey(lists: readonly ListEntry[]): Map<string | null, ListEntry> {
   const homes = new Map<string | null, ListEntry>()
   for (const list of lists) {
@@ -188,7 +188,7 @@ function homesByKey(lists: readonly ListEntry[]): Map<string | null, ListEntry> 
   return homes
 }
 
-/** The keys of stored lines by their words; null where several lines have the same. */
+/** The keys of stored lines by their words. Null if several lines have the same words. */
 function keysByWords({ lines }: ChecklistRecord): Map<string, string | null> {
   const keys = new Map<string, string | null>()
   for (const { words, char } of lines) keys.set(words, keys.has(words) ? null : char)

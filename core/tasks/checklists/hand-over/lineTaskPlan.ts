@@ -6,16 +6,16 @@ import type { Hold } from '../linkedTask'
 import type { LineTask } from './lineTask'
 
 /**
- * Which part of the text the planner answers for. A device answers for what was typed on it: the
- * tasks of other lines may still be on their way.
+ * The part of the text that the plan may change tasks for. A device only handles what was typed on it, because tasks
+ * of other lines may still be on their way.
  */
 export type Share = {
   hasChanged(stretch: { lineStart: number; lineEnd: number }): boolean
-  /** Whether a line that has no task gets one. */
+  /** Whether a line without a task should get one. */
   isNew(line: KeyedLine): boolean
-  /** Whether the box was ticked or emptied, so that its task follows. */
+  /** Whether the checkbox was ticked or unticked, so that its task must follow. */
   isTicked(line: KeyedLine): boolean
-  /** Whether the task goes now that its line is gone. */
+  /** Whether to delete the task, because its line is gone. */
   isRemoved(task: LineTask): boolean
 }
 
@@ -30,10 +30,10 @@ export type NewLineTask = {
 
 export type LineSpot = { anchor: BlockAnchor | null; lineChar: string | null }
 
-/** Fields without a value stay as they are. */
+/** Missing fields stay as they are. */
 export type LineTaskChange = {
   task: LineTask
-  /** It was deleted with its line, which is back. */
+  /** The task was deleted with its line, and the line has been restored. */
   isBack?: true
   name?: string
   parentId?: ThingId
@@ -42,13 +42,13 @@ export type LineTaskChange = {
   state?: TaskState
 }
 
-/** A task that goes. `heir` is the other task of the same line, and gets what this one had. */
+/** A task to delete. `heir` is another task for the same line, which takes over the deleted task's values. */
 export type LineTaskRemoval = { task: LineTask; heir?: { id: ThingId; gets: Partial<Hold> } }
 
 export type LineTaskPlan = {
   makes: NewLineTask[]
   changes: LineTaskChange[]
   removals: LineTaskRemoval[]
-  /** Boxes that say something else than their tasks, which are right. */
+  /** Checkboxes that differ from their tasks. The tasks are right. */
   boxes: { boxAt: number; ticked: boolean }[]
 }

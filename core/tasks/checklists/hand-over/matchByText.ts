@@ -9,8 +9,8 @@ import { textLineAt } from '../textLines'
 import type { LineTask } from './lineTask'
 
 /**
- * Tasks that so far are known by their words alone, as those of imported notes, get the characters
- * of the lines that became of theirs. `lost` are those whose lines went with this change.
+ * Tasks of imported notes are at first identified only by their words. This finds the lines they became and gives
+ * them those lines' characters. `lost` are the tasks whose lines were deleted by this change.
  */
 export function matchByText(
   tasks: readonly LineTask[],

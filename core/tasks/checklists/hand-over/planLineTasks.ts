@@ -16,14 +16,14 @@ type Input = {
   title: string | null
   body: Y.Text
   tasks: readonly LineTask[]
-  /** The text before the change; null when there is none, or nobody knows. */
+  /** The text before the change. Null if there was none or it isn't known. */
   before: string | null
-  /** What a list without a heading was called by then. */
+  /** The name of lists without a heading before the change. */
   nameBefore: string | null
   share: Share
 }
 
-/** Plans how the tasks of a note's checklists follow its text, by the document's characters. */
+/** Plans how the tasks of a note's checklists follow its text, using the characters of the document. */
 export function planLineTasks(input: Input): LineTaskPlan {
   const { noteId, title, body, before, nameBefore } = input
   const content = body.toString()
@@ -38,7 +38,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
     ...task,
-    // A line that the person typed anew is none that they left without its task.
+    // The person kept the line when deleting its task. This doesn't apply to a line they typed again.
     heldByPerson: task.heldByPerson && (isListTask(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
@@ -71,15 +71,15 @@ export function planLineTasks(input: Input): LineTaskPlan {
 }
 
 /**
- * Copied, imported and shared notes come without tasks. The first change of a line gives them to the
- * whole list, which would else seem to be that line alone.
+ * Copied, imported and shared notes have no tasks at first. The first change to a line creates tasks for the whole
+ * list; otherwise that one line would look like the complete list.
  */
 function withWholeLists(
   share: Share,
   lists: readonly KeyedChecklist[],
   tasks: readonly LineTask[],
 ): Share {
-  // Other lists can have a line of the same words, and a task that stands by itself is none of a list.
+  // Excludes tasks that stand on their own: another list may contain a line with the same words.
   const ofLines = tasks.filter((task) => !isListTask(task))
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
   const begun = lists.filter(

@@ -16,17 +16,17 @@ type ListContext = {
   noteId: NoteId
   content: string
   share: Share
-  /** What lists without a heading were called. */
+  /** The previous name of lists without a heading. */
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>
-  /** Live tasks of their own that stand for words of the note. */
+  /** Live tasks outside of checklists that are linked to words in the note. */
   standing: readonly LineTask[]
 }
 
 type ListPlan = Omit<LineTaskPlan, 'removals'>
 type HandedList = HandOver['lists'][number]
 
-/** Plans the tasks of one checklist: its own, and those of its lines. */
+/** Plans the tasks of one checklist and its lines. */
 export function planList(handed: HandedList, context: ListContext): ListPlan {
   const { list, task: decision, lines } = handed
   const { share, byId, nameBefore } = context
@@ -40,7 +40,7 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   const isRenamed =
     list.heading === null &&
     (hasLostHeading || (kept?.name === nameBefore && list.name !== nameBefore))
-  // The person deleted the task of a held list, which gets no other one.
+  // The person deleted the task of a "held" list, so no new one is created.
   if (decision?.kind === 'held' || !(isRenamed || stretches.some(share.hasChanged))) return plan
 
   const planned = lines.flatMap((line) => planLine(line, context))
@@ -70,7 +70,7 @@ function changesSomething({ task: _, ...changes }: LineTaskChange): boolean {
   return Object.keys(changes).length > 0
 }
 
-/** A line with the task that it has, or gets if that is null. */
+/** A line with its task. Null if a new one has to be created. */
 type PlannedLine = {
   entry: KeyedLine
   task: LineTask | null
@@ -88,7 +88,7 @@ function planLine(handed: HandedLine, { byId, standing, share }: ListContext): P
   const own = standing.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
   if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]
   if (!share.isNew(entry)) return []
-  // The words were a task before they got their box.
+  // The words were linked to a task before they got a checkbox.
   const sameWords = standing.filter(
     ({ anchor, lineChar, liveChildren }) =>
       lineChar === null && liveChildren === 0 && anchor?.anchorText === entry.line.words,
@@ -116,7 +116,7 @@ function changeOfList(
   }
 }
 
-/** A name of the person's own stays until the heading says something else. */
+/** A name chosen by the person is kept until the heading changes. */
 function newListName(
   { name, anchor }: LineTask,
   list: KeyedChecklist,
@@ -181,7 +181,7 @@ function newLineTask(
   return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, spot }]
 }
 
-/** Every device makes the task under the same id, also when the person deleted an earlier one. */
+/** The same id on every device, even if the person deleted an earlier task for this line. */
 function freeId(
   idOf: typeof checklistLineTaskId,
   key: string | null,

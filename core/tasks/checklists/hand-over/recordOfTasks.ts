@@ -4,7 +4,7 @@ import { isListTask, isLive } from '../linkedTask'
 import type { LineTask } from './lineTask'
 import type { Share } from './lineTaskPlan'
 
-/** The version of the text that the tasks stand for. */
+/** Reconstructs the version of the text that the tasks belong to. */
 export function recordOfTasks(
   tasks: readonly LineTask[],
   lists: readonly KeyedChecklist[],

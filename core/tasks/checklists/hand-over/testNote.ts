@@ -25,7 +25,7 @@ export function testRow(id: string, values: Partial<HandOverRow> = {}): HandOver
   return { ...PLAIN, id: idFrom(id), name: id, ...values }
 }
 
-/** A note whose tasks follow its text. Their ids are the names of their lists and lines. */
+/** A note whose tasks follow its text. Tasks have the names of their lists and lines as ids. */
 export class TestNote {
   readonly body: Y.Text
   rows: HandOverRow[] = []
@@ -43,7 +43,7 @@ export class TestNote {
     return this.body.toString()
   }
 
-  /** Types one text in place of another, at its first place. */
+  /** Replaces the first occurrence of a text. */
   replace(old: string, typed: string) {
     const at = this.text.indexOf(old)
     if (at === -1) throw new Error(`No "${old}" in the text`)
@@ -71,7 +71,7 @@ export class TestNote {
     return handOverChecklists({ content, title: null, chars, isKnown, stored, rows, scope: 'note' })
   }
 
-  /** Hands over and writes what was decided, as a library would. */
+  /** Runs the hand-over and applies its result, as a library does. */
   save(): HandOver {
     const handedOver = structuredClone(this.handOver())
     for (const removal of handedOver.removals) this.remove(removal)

@@ -4,8 +4,8 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 
 /**
- * A line that was cut is known again by its words where it's pasted. What the task's link says of
- * them may be older than the last change from elsewhere, so they are read from the text before.
+ * Recognizes a cut line by its words when it is pasted again. The words stored in the task's link may be out of date,
+ * so they are taken from the text before the change.
  */
 export function withTextBefore(
   tasks: readonly LineTask[],

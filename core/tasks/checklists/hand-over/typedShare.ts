@@ -10,11 +10,11 @@ import type { LineTask } from './lineTask'
 import type { Share } from './lineTaskPlan'
 
 type TypedShare = Share & {
-  /** Most of what people type is about no checklist, and planning one takes a while in a long note. */
+  /** A quick check, because most typing doesn't affect checklists, and planning takes a while in a long note. */
   isAboutLists(tasks: readonly LineTask[]): boolean
 }
 
-/** What a device answers for after one batch of typing on it. */
+/** The part of the text that a device handles after it was typed on. */
 export function typedShare(body: Y.Text, batch: TypedBatch): TypedShare {
   const text = body.toString()
   const { inserted, removedAt, wasRemoved } = batch
@@ -32,7 +32,7 @@ export function typedShare(body: Y.Text, batch: TypedBatch): TypedShare {
     isRemoved,
     hasChanged: ({ lineStart, lineEnd }) =>
       overlaps(lineStart, lineEnd) || removedAt.some((at) => at >= lineStart && at <= lineEnd),
-    // Text that was deleted right beside a line says nothing of the line itself.
+    // Text deleted right next to a line doesn't change the line itself.
     isNew: ({ line: { lineStart, lineEnd } }) =>
       overlaps(lineStart, lineEnd) || removedAt.some((at) => at > lineStart && at < lineEnd),
     isTicked: ({ line: { boxAt } }) => overlaps(boxAt, boxAt + 1),
@@ -50,7 +50,7 @@ function isKnownByWords(task: LineTask): boolean {
   return isLive(task) && !isListTask(task) && task.lineChar === null
 }
 
-/** The characters with which the lines at these offsets begin: one of them may have been a box. */
+/** The characters at the start of the lines at these offsets. One of them may have been a checkbox. */
 function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
   const text = body.toString()
   const chars = lineCharsOf(body)
