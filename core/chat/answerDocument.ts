@@ -9,15 +9,15 @@ import { withoutCitationTags } from './citationTags'
 const FENCE = /^ {0,3}(?:```|~~~)/
 
 /**
- * Cuts Markdown where a paragraph ends. As an answer grows, only its last part changes, and all
- * others needn't be read and drawn again.
+ * Splits Markdown at paragraph ends. While an answer grows, only its last part changes, so the others needn't be
+ * parsed and drawn again.
  */
 export function answerParts(markdown: string): string[] {
   const parts: string[] = []
   let lines: string[] = []
   let isCode = false
   for (const line of markdown.split('\n')) {
-    // What is indented still belongs to the list above it.
+    // Indented lines still belong to the list above.
     if (!isCode && lines.at(-1) === '' && /^\S/.test(line)) {
       parts.push(lines.join('\n').trimEnd())
       lines = []
@@ -28,18 +28,18 @@ export function answerParts(markdown: string): string[] {
   return [...parts, lines.join('\n').trimEnd()].filter((part) => part !== '')
 }
 
-/** An answer as it shows, for other programs: a copied password has no signs of Markdown in it. */
+/** An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. */
 export function answerWords(text: string): string {
   return blocksAsText(parseMarkdownReadOnly(withoutCitationTags(text)).doc.blocks)
 }
 
-/** Gives the address to open for one in an answer. Null: that one may not be opened. */
+/** Returns the address to open for a link in an answer, or null if it may not be opened. */
 export type FindKnownAddress = (address: string) => string | null
 
 /**
- * A page that a model has read could have it write an address that carries the person's words away.
- * So only addresses that stand in their own texts can be links, and lead where those lead: two that
- * name the same page may still differ in what they tell it.
+ * Prevents data leaks: a malicious page could make the model write a link that contains the person's data. Only
+ * addresses found in the person's own texts become links, and they open exactly as written there, because even two
+ * addresses of the same page can transmit different data.
  */
 export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
   const known = new Map<string | null, string>()
@@ -50,7 +50,7 @@ export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
   return (address) => known.get(addressKey(address)) ?? null
 }
 
-/** Reads a part of an answer. Other links are plain text, and pictures are never loaded. */
+/** Parses a part of an answer. Unknown links become plain text, and images are never loaded. */
 export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): Block[] {
   return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => safeBlock(block, findKnown))
 }

@@ -9,7 +9,7 @@ export const EMPTY_TURN_NOTICE = 'No answer came back for that.'
 export const isUnderWay = ({ streaming, reconnecting }: ChatDisplayMessage) =>
   streaming || reconnecting
 
-/** What shows of an answer at this moment of its life. */
+/** What to show of an answer in its current state. */
 export function assistantResponseView(answer: ChatDisplayMessage) {
   const isLive = isUnderWay(answer)
   const { content, citations, webSources } = answer
@@ -18,12 +18,12 @@ export function assistantResponseView(answer: ChatDisplayMessage) {
     showCitations: !isLive && nonEmptyCitations(citations).length > 0,
     showWebSources: !isLive && visibleWebSources(webSources).length > 0,
     failure: turnFailureView(answer),
-    /** What asking again is called; null where that isn't offered. */
+    /** The label for asking again. Null if that isn't offered. */
     retryLabel: retryLabel(answer),
   }
 }
 
-/** An answer that is over and holds nothing at all. */
+/** Whether an answer has ended without any content. */
 function isBlankAssistantBubble(answer: ChatDisplayMessage): boolean {
   const { role, stopped, error, content, thinking, actions, changeSets } = answer
   if (role === 'user' || isUnderWay(answer) || stopped || error) return false

@@ -4,18 +4,18 @@ import { count, numberWording } from '../wording/count'
 
 type Known = {
   proposed: ProposedChanges
-  /** As the server has it now. */
+  /** The server's current version. */
   detail: ChangeSetDetail | undefined
-  /** What this device is having done to it: "Applying 3 of 8…". */
+  /** What this device is currently doing with it: "Applying 3 of 8…". */
   doing: string | null
 }
 
-/** "Applied", or "Applied 3 of 8" where the rest is otherwise. */
+/** "Applied", or "Applied 3 of 8" if not all of them were. */
 export function partOf(done: string, some: number, all: number): string {
   return some === all ? done : `${done} ${numberWording(some)} of ${numberWording(all)}`
 }
 
-/** How changes stand that an answer proposed. */
+/** The state of the changes that an answer proposed. */
 export function changeSetRowState({ proposed, detail, doing }: Known) {
   const row = (text: string, can: { review?: boolean; undo?: boolean } = {}) => ({
     detail: text,

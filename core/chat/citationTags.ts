@@ -3,14 +3,14 @@ import { idFrom } from '../ids/recordId'
 import { noteAddress } from '../links/noteLinks'
 
 const TAG = /\[item:([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\]/gi
-/** With the space that would be left before a full stop, or twice between words. */
+/** Includes the space before the tag, which would otherwise be left before a full stop or double up. */
 const ANY_TAG = / ?\[item:[^\]\n]*\]/g
-/** What a stream has brought of a tag that is still coming. */
+/** A tag whose end hasn't been streamed yet. */
 const BEGUN_TAG = / ?\[(?:i|it|ite|item|item:[^\]\n]*)?$/
 
 const THIN_SPACE = '\u2009'
 
-/** Makes numbered links of the tags by which an answer names notes: each note has one number. */
+/** Turns the tags that cite notes into numbered links. Each note has one number. */
 function citationTagsToMarkdown(text: string): string {
   const numbers = new Map<NoteId, number>()
   let lastEnd = -1
@@ -24,7 +24,7 @@ function citationTagsToMarkdown(text: string): string {
   })
 }
 
-/** Also removes tags that name no note. */
+/** Also removes tags that don't name a note. */
 export function withoutCitationTags(text: string): string {
   return text.replace(ANY_TAG, '')
 }

@@ -10,7 +10,7 @@ export function nonEmptyCitations(citations: readonly ChatCitation[]): ChatCitat
 
 export const citationSourcesLabel = (sources: number) => count(sources, 'source')
 
-/** How a note that an answer names shows: as this device has it, or by the words of the answer. */
+/** How to show a cited note: as a card if this device has its text, otherwise as a chip with the words of the answer. */
 export function citationDisplay(
   snippet: string,
   noteContent: string | null | undefined,
@@ -21,7 +21,7 @@ export function citationDisplay(
 
 type DueNote = { dueAt: string | null; dueAllDay: boolean }
 
-/** "Tomorrow · 3pm", for a note that is due. */
+/** "Tomorrow · 3pm", if the note has a due date. */
 export function citationDayWords(note: DueNote, now: Date, zone: string): string | null {
   const { dueOn, dueTime } = dayFromOldFields(note, zone)
   if (!dueOn) return null

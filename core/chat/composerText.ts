@@ -4,22 +4,22 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
 
-/** A note that a question points at, with the name that the field shows for it. */
+/** A note that a question refers to, with the title shown in the text field. */
 export type NoteReference = { id: NoteId; title: string }
 
-/** An "@" with what was typed behind it, at the end of the words. */
+/** An "@" and the text after it, at the end of the input. */
 type Mention = { query: string; start: number }
 
 const MENTION_MAX_LENGTH = 48
 const COUNTED_FROM = 200
 const CHIP_MAX_LENGTH = 28
 
-/** What is sent for notes without words. */
+/** Sent if the person only picked notes and typed nothing. */
 export const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
 
 export function activeMentionQuery(text: string): Mention | null {
   const start = text.lastIndexOf('@')
-  // As in an e-mail address. Chinese and Japanese have no space there.
+  // Ignores an "@" after a letter, as in email addresses. Chinese and Japanese have no spaces, so there it counts.
   const before = text.charAt(start - 1)
   const isInWord = /\S/.test(before) && !isUnspaced(before)
   if (start < 0 || isInWord) return null
@@ -27,7 +27,7 @@ export function activeMentionQuery(text: string): Mention | null {
   return query.length > MENTION_MAX_LENGTH || /\s/.test(query) ? null : { query, start }
 }
 
-/** The words without the mention: its note goes along beside them. */
+/** Removes the mention from the text; the note is shown next to the text instead. */
 export function applyMentionPick(text: string, { query, start }: Mention): string {
   const rest = text.slice(0, start) + text.slice(start + 1 + query.length)
   return rest.replace(/[ \t]{2,}/g, ' ').trimEnd()
@@ -45,7 +45,7 @@ export function chatReferencesFull(references: readonly NoteReference[]): boolea
   return references.length >= CHAT_MAX_REFERENCED_ITEMS
 }
 
-/** The question that is sent; empty where there is none. */
+/** The question to send. Empty if there is nothing to send. */
 export function chatSendText(text: string, references: readonly NoteReference[]): string {
   return text.trim() || (references.length > 0 ? REFERENCE_ONLY_FALLBACK_TEXT : '')
 }
@@ -55,7 +55,7 @@ export function canSendChatMessage(text: string, references: readonly NoteRefere
   return length > 0 && length <= CHAT_MESSAGE_MAX_LENGTH
 }
 
-/** How many more letters fit, once that is worth telling. */
+/** How many characters are left, once the limit is near. */
 export function composerLengthState(text: string) {
   const remaining = CHAT_MESSAGE_MAX_LENGTH - text.length
   return { remaining, showCounter: remaining <= COUNTED_FROM, overLimit: remaining < 0 }

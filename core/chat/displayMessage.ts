@@ -4,21 +4,21 @@ import type { AppliedChatAction, ChatArtifacts, ChatMessage, ProposedChanges } f
 import type { ChatCitation, ChatWebSource } from '../wire/chatStream'
 import { type ChatAssistantState, isLive } from './liveAnswer'
 
-/** A question or an answer as people see it, whether it is stored or still on its way. */
+/** A question or an answer as shown, whether it is stored or still being sent or streamed. */
 export type ChatDisplayMessage = {
-  /** The same from the first sight of it to the stored one. */
+  /** Stays the same from the first display to the stored message. */
   id: string
   role: 'user' | 'assistant'
   content: string
-  /** A question that the server doesn't have yet. */
+  /** The server doesn't have the question yet. */
   pending: boolean
   streaming: boolean
   reconnecting: boolean
   stopped: boolean
   error: string | null
-  /** It failed because AI processing is off. */
+  /** Failed because AI processing is off. */
   aiOff: boolean
-  /** It failed because the connection was lost. */
+  /** Failed because the connection was lost. */
   dropped: boolean
   citations: ChatCitation[]
   webSources: ChatWebSource[]
@@ -27,22 +27,25 @@ export type ChatDisplayMessage = {
   toolStatus: { name: string } | null
   phase: { name: string } | null
   thinking: string
-  /** The notes that a question points at. */
+  /** Notes that the question refers to. */
   referencedItemIds: NoteId[]
-  /** What came with a question. */
+  /** The file attached to a question. */
   attachment: ChatArtifacts['attachment'] | null
 }
 
-/** The turn that this device has sent or follows. Its id is also that of the answer's message. */
+/**
+ * The question and answer that this device is currently sending or streaming. Its id is also that of the answer's
+ * message.
+ */
 export type LiveTurn = {
   id: string
-  /** Null where the question was asked elsewhere: it is among the stored messages. */
+  /** Null if the question was asked on another device and is among the stored messages. */
   question: {
     content: string
     referencedItemIds: NoteId[]
     attachment: ChatArtifacts['attachment'] | null
   } | null
-  /** The server has the question. */
+  /** The server has received the question. */
   isTaken: boolean
   answer: ChatAssistantState
 }
@@ -68,7 +71,7 @@ const PLAIN = {
 
 const STOPPED_EARLY = 'That reply stopped before it finished. Try asking again.'
 
-/** The whole conversation, oldest first: what the server has, and the turn under way. */
+/** The whole conversation, oldest first: the server's messages and the current turn. */
 export function displayMessages(
   stored: readonly ChatMessage[],
   live: LiveTurn | null,
@@ -82,13 +85,15 @@ export function displayMessages(
   return [...shown, ...questionShown(live), fromLive(live)]
 }
 
-/** The stored answer counts as soon as it is whole: it knows what was undone since. */
+/**
+ * Once the stored answer is complete it replaces the streamed one, because it knows which changes were undone since.
+ */
 function answerShown(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
   if (stored.status === 'streaming') return fromLive(live)
   return { ...fromStored(stored, stored.id), thinking: live.answer.thinking }
 }
 
-/** While an answer grows, all others stay the same objects, and needn't be drawn again. */
+/** Reuses the objects of unchanged messages while an answer grows, so that they aren't drawn again. */
 const shownBefore = new WeakMap<ChatMessage, ChatDisplayMessage>()
 
 function fromStored(message: ChatMessage, id: string): ChatDisplayMessage {
@@ -142,12 +147,12 @@ function questionShown({ id, question, isTaken }: LiveTurn): ChatDisplayMessage[
   return [{ ...PLAIN, ...question, id: questionId({ id }), role: 'user', pending: !isTaken }]
 }
 
-/** By its answer, whose id is known before the server has stored either. */
+/** Derived from the answer, whose id is known before the server has stored either message. */
 function questionId(answer: { id: string } | undefined): string {
   return `question-${answer?.id}`
 }
 
-/** The question that an answer belongs to. */
+/** The question that belongs to an answer. */
 export function precedingQuestion(
   messages: readonly ChatDisplayMessage[],
   answerId: string,
@@ -156,13 +161,13 @@ export function precedingQuestion(
   return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user') ?? null
 }
 
-/** The answer that is still being written, here or on the server. */
+/** The answer that is still being written, by this device's stream or on the server. */
 export function answerUnderWay(
   stored: readonly ChatMessage[],
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // Until the server's list has what was heard last, nothing else may take its place.
+  // The finished stream stays visible until the server's list includes its answer.
   const isKept = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isKept) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

@@ -1,24 +1,29 @@
 import type { AppliedChatAction, ProposedChanges } from '../wire/chat'
 import type { ChatCitation, ChatStreamEvent, ChatWebSource } from '../wire/chatStream'
 
-/** An answer as far as its stream has brought it. */
+/** An answer as streamed so far. */
 export type ChatAssistantState = {
   text: string
   citations: ChatCitation[]
   status: 'streaming' | 'reconnecting' | 'done' | 'error' | 'stopped'
-  /** Why there is no whole answer, as people read it. */
+  /** Why the answer is incomplete, as a sentence for the person. */
   errorMessage: string | null
-  /** "stream": the server gave up on it; "connection": it may be whole there by now. */
+  /**
+   * "stream": the server gave up. "connection": the connection was lost, so the server may have the complete answer.
+   */
   errorKind: 'stream' | 'connection' | null
   errorCode: string | null
   actions: AppliedChatAction[]
   changeSets: ProposedChanges[]
-  /** What the Librarian does at the moment. */
+  /** What the Librarian is currently doing. */
   toolStatus: { name: string } | null
   phase: { name: string } | null
   thinking: string
   webSources: ChatWebSource[]
-  /** Of a stream that tells its turn again, while it has brought less text than already shows. */
+  /**
+   * If a stream starts again from the beginning, the text received so far, until it is longer than the text already
+   * shown.
+   */
   replayText: string | null
 }
 
@@ -38,7 +43,7 @@ export const NO_ANSWER_YET: ChatAssistantState = Object.freeze({
   replayText: null,
 })
 
-/** The answer is still being written, as far as this device knows. */
+/** Whether the answer is still being written, as far as this device knows. */
 export function isLive({ status }: ChatAssistantState): boolean {
   return status === 'streaming' || status === 'reconnecting'
 }
@@ -51,7 +56,7 @@ export function applyChatEvent(
     case 'heartbeat':
       return answer
     case 'turn_start':
-      // The text that shows stays until the new stream has brought as much.
+      // The text already shown stays until the restarted stream has caught up.
       return event.resumed ? { ...NO_ANSWER_YET, text: answer.text, replayText: '' } : answer
     case 'delta':
       return withText(answer, event.text)
@@ -86,7 +91,7 @@ export function applyChatEvent(
   }
 }
 
-/** What came so far stays, whatever ended it. */
+/** Keeps the text received so far, however the stream ended. */
 export function endAnswer(
   answer: ChatAssistantState,
   end: Partial<ChatAssistantState> & { status: 'done' | 'error' | 'stopped' },

@@ -10,7 +10,7 @@ const NOT_SENT: Record<ChatQueueFailure, string> = {
   stopped: 'not sent — you stopped it',
 }
 
-/** What stands above and below a question that the server doesn't have yet. */
+/** The texts above and below a question that hasn't reached the server yet. */
 export function queuedChatRowView(
   { status, failureReason }: QueuedChatMessage,
   { isOnline }: { isOnline: boolean },

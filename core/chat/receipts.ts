@@ -4,10 +4,10 @@ import type { AppliedChatAction } from '../wire/chat'
 import { count } from '../wording/count'
 import { partOf } from './changeSetRow'
 
-/** How far taking back a change has come that an answer made. */
+/** The progress of undoing a change made by an answer. */
 export type UndoState =
   | { kind: 'none' | 'pending' | 'undone' | 'gone' | 'failed' }
-  /** The server says why it stays: the person has changed the same thing since. */
+  /** The server refused, because the person has changed the same thing since. It gives the reason. */
   | { kind: 'refused'; message: string }
 
 const failureSchema = z.object({
@@ -23,7 +23,7 @@ export function undoErrorView(error: unknown): UndoState {
   return { kind: 'failed' }
 }
 
-/** A change that an answer made, as one line. */
+/** A change made by an answer, as one line. */
 export type ChatReceipt = {
   id: string
   title: string
@@ -54,7 +54,7 @@ function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoS
   return { ...stays, note, undoable: true }
 }
 
-/** Several changes take one line, and have one way back. */
+/** Several changes share one line and one Undo button. */
 export function receiptOfAll(receipts: readonly ChatReceipt[]): ChatReceipt {
   const undone = receipts.filter((receipt) => receipt.undone).length
   const isPart = undone > 0 && undone < receipts.length

@@ -3,10 +3,10 @@ import type { ChatSuggestion } from './suggestions'
 
 const PLANS = ['Plan this for today', 'Plan this for tomorrow']
 
-/** What one can say to an answer. All of it works without a model too. */
+/** Suggested replies to an answer. They all work without a language model too. */
 export function replySuggestions(answer: ChatDisplayMessage): ChatSuggestion[] {
   const { citations, actions, changeSets, error, streaming } = answer
-  // "This" is the one note that an answer names.
+  // "This" refers to the note that the answer cites, if there is only one.
   const noteIds = new Set(citations.map(({ itemId }) => itemId))
   const hasActed = actions.length > 0 || changeSets.length > 0
   if (noteIds.size !== 1 || hasActed || error !== null || streaming) return []

@@ -4,8 +4,8 @@ import { idSchema } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { chatQuestionSchema } from '../wire/chat'
 
-// Questions that the server doesn't have yet, of all conversations, oldest first. A question keeps
-// its id until the person sends it again, so the server never answers it twice.
+// Questions from all conversations that the server doesn't have yet, oldest first. A question keeps its id until the
+// person sends it again, so the server never answers it twice.
 
 const CHAT_QUEUE_MAX_AGE_MS = DAY_MS
 const CHAT_QUEUE_MAX_ATTEMPTS = 5
@@ -19,20 +19,20 @@ const failureReasonSchema = z.enum([
   'stopped',
 ])
 
-/** Why a question wasn't sent and won't be by itself. */
+/** Why a question wasn't sent and won't be retried automatically. */
 export type ChatQueueFailure = z.infer<typeof failureReasonSchema>
 
 const queuedMessageSchema = chatQuestionSchema
   .pick({ filters: true, referencedItemIds: true, recipeView: true, retryOf: true })
   .extend({
-    /** As it was written, even where the server won't take it: nowhere else are these words. */
+    /** Stored even if the server would reject it, because the text exists nowhere else. */
     content: z.string(),
-    /** What the question is sent with as `clientRequestId`. */
+    /** Sent as `clientRequestId`. */
     id: idSchema,
     threadId: idSchema,
-    /** When the person sent it, or sent it again. */
+    /** When the person sent it, or last sent it again. */
     queuedAt: z.string(),
-    /** Tries that reached the server and came to nothing. */
+    /** How often it reached the server without success. */
     attempts: z.number(),
     status: z.enum(['queued', 'failed']),
     failureReason: failureReasonSchema.nullable(),
@@ -52,14 +52,14 @@ export function buildQueuedChatMessage(
 const asNew = (now: Date) =>
   ({ queuedAt: now.toISOString(), attempts: 0, status: 'queued', failureReason: null }) as const
 
-/** When the library opens: what has waited for a day isn't sent any more without being asked. */
+/** Called when the library opens. Questions that have waited for a day are no longer sent automatically. */
 export function reconcileChatQueue(queue: Queue, now: Date): QueuedChatMessage[] {
   return queue.map((message) =>
     message.status === 'queued' && isOld(message, now) ? failed(message, 'expired') : message,
   )
 }
 
-/** `isFree` tells of each conversation whether it can take a question now. */
+/** `isFree` says whether a conversation can take a question now. */
 export function nextSendableChatMessage(
   queue: Queue,
   isFree: (threadId: string) => boolean,
@@ -67,7 +67,7 @@ export function nextSendableChatMessage(
   return queue.find(({ status, threadId }) => status === 'queued' && isFree(threadId)) ?? null
 }
 
-/** After a try that reached the server. Without a final `reason` it will be tried again. */
+/** Records a failed attempt that reached the server. Without a final `reason`, the question is tried again. */
 export function markChatMessageFailed(
   queue: Queue,
   id: string,
@@ -82,7 +82,10 @@ export function markChatMessageFailed(
   })
 }
 
-/** Sent again by the person. A stopped question takes `newId`: the server will never answer the old one. */
+/**
+ * The person sends a question again. If it had failed for good, it needs `newId`, because the server won't answer the
+ * old id.
+ */
 export function retryChatMessage(
   queue: Queue,
   id: string,
@@ -99,7 +102,7 @@ export function withoutChatMessage(queue: Queue, id: string): QueuedChatMessage[
   return queue.filter((message) => message.id !== id)
 }
 
-/** Leaves out what isn't a question of ours. */
+/** Skips entries that can't be parsed. */
 export function parseChatQueue(text: string | null | undefined): QueuedChatMessage[] {
   const stored = parsedJson(text ?? '')
   if (!Array.isArray(stored)) return []

@@ -1,11 +1,13 @@
 const OPENING = 'What did I save about '
 
-/** A question to begin with, which every library answers. */
+/** A first question that works in every library. */
 export function starterQuestion(fendleName: string): string {
   return `${OPENING}${fendleName}?`
 }
 
-/** What tells a conversation from others in a few words: many begin with the same question. */
+/**
+ * A short description of a conversation that distinguishes it from others, because many begin with the same question.
+ */
 export function topicOf(title: string): string {
   return title.startsWith(OPENING) ? title.slice(OPENING.length).replace(/\?$/, '') : title
 }

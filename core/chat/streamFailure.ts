@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { AI_CONSENT_REQUIRED_ERROR } from '../wire/aiConsent'
 import type { ChatQueueFailure } from './sendQueue'
 
-/** Why a stream of the chat ended early. */
+/** Why a chat stream ended early. */
 export type StreamFailure = {
-  /** As people read it. */
+  /** A sentence for the person. */
   message: string
   kind: 'network' | 'http' | 'stream'
   status: number | null
-  /** The server's own name for it. */
+  /** The server's error code. */
   code: string | null
 }
 
@@ -22,30 +22,30 @@ const failureSchema = z.object({
   body: z.object({ message: text, error: text }).catch({ message: null, error: null }),
 })
 
-/** Reads whatever a request failed with. */
+/** Classifies any error thrown by a request. */
 export function classifyStreamError(failure: unknown): StreamFailure {
   const { kind, status, body } = failureSchema.catch(failureSchema.parse({})).parse(failure)
   const message = body.message ?? SENDING_FAILED
   return { message, kind, status: kind === 'http' ? status : null, code: body.error }
 }
 
-/** Statuses of a server that is away, starting or busy, or waits for a new sign-in. */
+/** HTTP statuses of a server that is unreachable, starting, busy, or requires a new sign-in. */
 const PASSING_STATUSES = [401, 408, 429, 502, 503, 504]
 
-/** The server said no, and would again. */
+/** The server refused the question and would refuse it again. */
 export function isRefusal({ kind, status }: StreamFailure): boolean {
   return kind === 'http' && status !== null && status < 500 && !PASSING_STATUSES.includes(status)
 }
 
-/** Nothing of it reached the server's own work, so it says nothing against the question. */
+/** The question wasn't processed at all, so the failure isn't counted against it. */
 export function isNoAnswer({ kind, status }: StreamFailure): boolean {
   return kind === 'network' || (status !== null && PASSING_STATUSES.includes(status))
 }
 
-/** What became of bringing a question to the server. */
+/** The result of sending a question. */
 export type ChatSendOutcome =
   | { ok: true }
-  /** Without a `reason`, another try may succeed. */
+  /** Without a `reason`, a retry may succeed. */
   | { ok: false; reason: ChatQueueFailure | null; failure: StreamFailure | null }
 
 export function failedOutcome(failure: StreamFailure): ChatSendOutcome {

@@ -1,9 +1,9 @@
-/** Something that one can ask, offered for a tap. */
+/** A suggested question that can be tapped. */
 export type ChatSuggestion = {
   key: string
   label: string
-  /** What is sent. */
+  /** The text that is sent. */
   prompt: string
-  /** Why it is offered, such as "12 notes". */
+  /** Why it is suggested, for example "12 notes". */
   reason?: string
 }

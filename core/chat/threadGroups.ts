@@ -18,16 +18,16 @@ type ThreadsRead = {
 
 export type ChatThreadsState =
   | { kind: 'loading' | 'empty' }
-  /** The list couldn't be read, and none is known from before. */
+  /** The list couldn't be loaded and there is no earlier version. */
   | { kind: 'unavailable' }
   | { kind: 'threads'; rows: ThreadRow[] }
 
-/** When somebody last said something in it. */
+/** The time of the last message. */
 function threadTimeAt({ lastMessage, updatedAt }: ChatThread): string {
   return lastMessage?.createdAt ?? updatedAt
 }
 
-/** The conversations, newest first. */
+/** All conversations, newest first. */
 export function chatThreadsState({ threads, isLoading, isError }: ThreadsRead): ChatThreadsState {
   if (isLoading) return { kind: 'loading' }
   if (!threads || threads.length === 0) return { kind: isError ? 'unavailable' : 'empty' }
@@ -56,7 +56,7 @@ export type ChatHistoryState =
   | { kind: 'no-matches'; query: string }
   | { kind: 'groups'; groups: ThreadGroup[] }
 
-/** The conversations in which `query` stands, by their age. */
+/** Conversations that contain `query`, grouped by age. */
 export function chatHistoryState(
   read: ThreadsRead & { query: string; now: Date; zone: string },
 ): ChatHistoryState {
@@ -69,10 +69,10 @@ export function chatHistoryState(
   return { kind: 'groups', groups: [...groups].map(([label, rows]) => ({ label, rows })) }
 }
 
-/** Nobody types a longer one, and a pasted text would take long to find. */
+/** Nobody types a longer query, and searching for a long pasted text would be slow. */
 const MAX_QUERY_LENGTH = 200
 
-/** Also within a word, or else word by word as the search for notes does. */
+/** Finds the query anywhere, even within a word; otherwise matches word by word, like the search for notes. */
 export function matchesQuery(thread: ChatThread, typed: string): boolean {
   const query = typed.slice(0, MAX_QUERY_LENGTH)
   const text = `${threadTitle(thread)}\n${stripMarkdown(thread.lastMessage?.content ?? '')}`

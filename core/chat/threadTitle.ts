@@ -7,7 +7,7 @@ type TitledThread = {
   lastMessage?: { content: string }
 }
 
-/** What a conversation is called. Rows show one line of it. */
+/** The title of a conversation, shown on one line. */
 export function threadTitle({ title, lastMessage }: TitledThread): string {
   const words = title?.trim() || lastMessage?.content.trim()
   return words ? stripMarkdown(words) : UNTITLED_THREAD

@@ -33,7 +33,7 @@ function toolStatusLabel(name: string | null | undefined): string {
   return name ? (TOOL_STATUS_LABELS.get(name) ?? 'Working…') : THINKING
 }
 
-/** What is being done for the answer at this moment. */
+/** What the Librarian is doing for this answer right now. */
 function activeTurnLabel(answer: ChatDisplayMessage): string {
   const { reconnecting, toolStatus, phase, webSources } = answer
   if (reconnecting) return 'Reconnecting…'
@@ -44,7 +44,7 @@ function activeTurnLabel(answer: ChatDisplayMessage): string {
 
 type TurnStep = { key: string; label: string }
 
-/** What went into an answer. */
+/** The steps that led to an answer. */
 function turnSteps(answer: ChatDisplayMessage): TurnStep[] {
   const { citations, actions, changeSets } = answer
   const pages = visibleWebSources(answer.webSources).length
@@ -67,12 +67,12 @@ export function turnProcessView(answer: ChatDisplayMessage) {
     steps,
     summary: steps.map(({ label }) => label.toLowerCase()).join(' · ') || null,
     thinking: plainReasoning(answer.thinking),
-    /** Nothing else is there to see yet. */
+    /** While it works, there is nothing else to see. */
     defaultExpanded: isWorking,
   }
 }
 
-/** A model's thoughts, without the signs by which it stresses words. */
+/** A model's reasoning without Markdown emphasis. */
 function plainReasoning(text: string): string {
   return text
     .replace(/^\s{0,3}#{1,6}\s+/gm, '')

@@ -1,6 +1,6 @@
 import type { ChatWebSource } from '../wire/chatStream'
 
-/** Each page once, in their order. */
+/** The pages used for an answer, without duplicates. */
 export function visibleWebSources(sources: readonly ChatWebSource[]): ChatWebSource[] {
   return [...new Map(sources.toReversed().map((source) => [source.url, source])).values()].reverse()
 }

@@ -2,13 +2,13 @@ import { isoInstant } from '../dates/isoInstant'
 import { wallToInstant } from '../dates/zones'
 import { parsedJson } from '../values/parsedJson'
 
-/** What other editors write at the top of a note. */
+/** The properties (front matter) that other editors write at the top of a note. */
 type NoteProperties = {
   title: string | null
-  /** As it is written there, for `timeOf`. */
+  /** As written, to be parsed by `timeOf`. */
   createdAt: string | null
   changedAt: string | null
-  /** All that isn't one of these, in words. */
+  /** All other properties, as text. */
   others: string[]
   body: string
 }
@@ -31,7 +31,7 @@ const CHANGED = [
   'date modified',
 ]
 
-/** Null where the lines between two "---" are no properties, but words. */
+/** Null if the lines between two "---" are ordinary text. */
 export function readNoteProperties(text: string): NoteProperties | null {
   const start = text.slice(0, MAX_PROPERTIES_LENGTH)
   const end = start.startsWith(`${EDGE}\n`) ? `${start}\n`.indexOf(`\n${EDGE}\n`, 3) : -1
@@ -71,10 +71,10 @@ export function readNoteProperties(text: string): NoteProperties | null {
 
 const keyOf = (name: string) => name.toLowerCase().replace(/[_-]/g, ' ').trim()
 
-/** Many programs break what is longer than 80 letters. */
+/** Many programs wrap values longer than 80 characters. */
 const inOneLine = (values: readonly string[]) => unquoted(values.join(' '))
 
-/** Of "[a, b]", "- a" and "'a'". */
+/** Parses lists written as "[a, b]" or "- a", and quoted values. */
 export function valuesIn(written: string): string[] {
   const text = written.trim().replace(/^-[ \t]+/, '')
   const list = /^\[(.*)\]$/.exec(text)?.[1]
@@ -89,8 +89,8 @@ function unquoted(text: string): string {
 }
 
 /**
- * "2021-10-09 9:00", by the clock of `zone` where it names none; a day alone is its noon, which is that
- * day in the zones around. Else "".
+ * Parses times such as "2021-10-09 9:00", which are in `zone` unless they name one. A date without a time becomes
+ * noon, which is the same day in neighbouring zones. Returns "" if it can't be parsed.
  */
 export function timeOf(text: string, zone: string): string {
   const [, day, clock = '12:00', offset = ''] = TIME.exec(text) ?? []
@@ -99,8 +99,8 @@ export function timeOf(text: string, zone: string): string {
 }
 
 /**
- * When a note was made, where a line of its first paragraph says so: "Created: October 9, 2021 9:00 AM".
- * It stays one of its words.
+ * Reads the creation date from a line in the first paragraph: "Created: October 9, 2021 9:00 AM". The line stays in
+ * the text.
  */
 export function statedDay(text: string, zone: string): string | null {
   const [first = ''] = text.slice(0, MAX_PROPERTIES_LENGTH).trimStart().split('\n\n', 1)
@@ -116,7 +116,7 @@ export function statedDay(text: string, zone: string): string | null {
 
 const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
-/** Tags become the words that notes have in their place. */
+/** Tags become words, because notes have no tags. */
 function inWords(name: string, values: readonly string[]): string[] {
   if (values.length === 0) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]

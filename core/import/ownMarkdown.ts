@@ -1,5 +1,5 @@
 const FENCE = /^ {0,3}(`{3,}|~{3,})/
-// Each begins at a sign that its own text can't hold, so no text makes them read a line many times.
+// Each pattern begins with a character that can't occur inside it, which avoids quadratic time.
 const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
@@ -12,28 +12,28 @@ const CODE_OR_NAME_LINK = new RegExp(
   'g',
 )
 
-/** A path: to another site one says "https:" or "www.". */
+/** A relative path to a file. Links to other sites begin with "https:" or "www.". */
 const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
 
-/** Files and other notes of the same library. */
+/** Files and notes of the same library. */
 const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
 const SIGNS: Record<string, string> = { u: '++', mark: '==' }
 
-/** In letters. Longer texts are books or logs, and take too long to look through. */
+/** In characters. Longer texts are books or logs, and would take too long to convert. */
 const MAX_TEXT_LENGTH = 100_000
 
 /**
- * Markdown as other editors and our own export write it, in the form of our notes: lines end without
- * the two spaces that keep them apart elsewhere, marks have signs, and of the files that lay beside
- * the note, which don't come along, only the words stay.
+ * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
+ * line ends, writes HTML formatting as Markdown, and replaces links to local files, which aren't imported, with their
+ * text.
  */
 export function ownMarkdown(text: string): string {
   return withLines(text, ownLine)
 }
 
-/** Some editors link notes and files by their names: "[[Rome|the city]]", "![[sun.png]]". */
+/** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". */
 export function linksInWords(text: string): string {
   if (!text.includes('[[')) return text
   return withLines(text, (line) =>
@@ -45,7 +45,7 @@ export function linksInWords(text: string): string {
   )
 }
 
-/** Changes each line that isn't code. */
+/** Applies a change to every line outside of code blocks. */
 function withLines(text: string, change: (line: string) => string): string {
   if (text.length > MAX_TEXT_LENGTH) return text
   let fence: string | null = null
@@ -62,7 +62,7 @@ function withLines(text: string, change: (line: string) => string): string {
   return lines.join('\n')
 }
 
-/** What comes back of a note's words when somebody exports the note and imports it again. */
+/** The text that remains when a note is exported and imported again. */
 export function wordsThatComeBack(content: string): string {
   return content.includes('fendles://')
     ? ownMarkdown(content.replace(OWN_ADDRESS, '](./beside)'))
@@ -74,7 +74,7 @@ function ownLine(line: string): string {
   return (words.includes('</') ? withSigns(words) : words).replace(/(?<! ) {2,}$/, '')
 }
 
-/** Between digits a star is no mark here: "2*3". */
+/** Between digits, "*" isn't formatting: "2*3". */
 function withPlainStars(line: string): string {
   if (!line.includes('\\*')) return line
   return line.replace(CODE_OR_STAR, (found) => (found === '\\*' ? '*' : found))
@@ -88,7 +88,7 @@ function withoutFiles(line: string): string {
   })
 }
 
-/** Tags without a partner stay: they are somebody's words. */
+/** Unmatched tags are ordinary text and stay. */
 function withSigns(line: string): string {
   const open: Record<string, number> = { u: 0, mark: 0 }
   line.replace(CODE_OR_TAG, (found, _ticks, tag) => {

@@ -10,33 +10,33 @@ import type { UploadedNote } from '../wire/imports'
 import { readNoteProperties, statedDay, timeOf } from './noteProperties'
 import { linksInWords, ownMarkdown } from './ownMarkdown'
 
-/** What an uploaded note becomes in a library. */
+/** An uploaded note, ready to be saved. */
 type ImportedNote = {
   title: string | null
   content: string
   createdAt: string
   changedAt: string
-  /** The names of its fendles, each from the top one down. */
+  /** The note's fendles, each as a path of names from the top level down. */
   fendles: string[][]
   link: string | null
   isArchived: boolean
 }
 
-/** What a note with a title and nothing else holds. */
+/** The text of a note that has only a title. */
 const NO_WORDS = ' '
-/** Longer ones are no title, whatever sign they begin with. */
+/** Longer lines aren't titles, even if they begin with "#". */
 const MAX_HEADING_LENGTH = 1000
 const MAX_FIRST_LINE_LENGTH = 200
 const MAX_FENDLES = 100
-/** In letters. Some programs cut off the names of files behind so many. */
+/** In characters. Some programs shorten file names to this length. */
 const CUT_NAME = 30
-/** Some programs call a note after its first list item or table cell, or after the language of its code. */
+/** Some programs name a note after its first list item or table cell, or after the language of a code block. */
 const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 
-/** `zone`: where the person is, whose clock most programs wrote down. */
+/** `zone` is the person's time zone, which most programs use for the times they write. */
 type Place = { now: string; zone: string }
 
-/** Null for a note without a word. */
+/** Null for a note without any text. */
 export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote | null {
   const { now } = place
   const text = wellFormed(note.text).replaceAll('\0', '')
@@ -52,13 +52,13 @@ export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote
     createdAt: earlier(header.createdAt, now),
     changedAt: earlier(header.changedAt, now),
     fendles: header.fendles.slice(0, MAX_FENDLES).map(fendleNames).filter(isNotEmpty),
-    // Whoever has a code can have written it.
+    // Untrusted input: anyone with the code can upload.
     link: normalizeAddress(header.link)?.original ?? null,
     isArchived: header.isArchived,
   }
 }
 
-/** What another editor says of an exported note, without what the note says itself. */
+/** Lines that another editor adds to an exported note, without text that is already in the note. */
 function addedWords(lines: string, title: string | null): string[] {
   const properties = readNoteProperties(`---\n${lines}\n---\n`)
   if (!properties) return [lines]
@@ -98,14 +98,14 @@ function plainNote(
   }
 }
 
-/** Some programs write an id behind each name. */
+/** Some programs add an id to every name. */
 const ID = / [\da-f]{32}$/i
-/** A folder that is one note, with its pictures beside the text. */
+/** A folder that contains a single note and its pictures. */
 const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
 function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
   const name = plainName(note.title ?? '')
-  // These say where a folder lies, and are no names.
+  // "." and ".." aren't folder names.
   const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
   const last = folders.at(-1) ?? ''
   const isFolder = NOTE_FOLDER.test(last)
@@ -115,7 +115,7 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   }
 }
 
-/** A file often begins with its own name. Another heading is one of its words. */
+/** Uses the first line as the title if it repeats the file's name. Any other heading stays in the text. */
 function splitName(words: string, name: string): { title: string | null; body: string } | null {
   const heading = splitHeading(words)
   if (name === '' || isNamed(heading.title ?? '', name)) return heading
@@ -126,31 +126,31 @@ function splitName(words: string, name: string): { title: string | null; body: s
   return { title: plainText(line).trim(), body: text.slice(line.length) }
 }
 
-/** Names of files lack some signs, and the end of what is long. */
+/** Compares loosely, because file names lack some characters and may be shortened. */
 function isNamed(title: string, name: string): boolean {
   const [whole, known] = [title, name].map((text) => foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''))
   if (!whole || !known) return title.trim() === name
   return whole === known || (known.length >= CUT_NAME && whole.startsWith(known))
 }
 
-/** "2021-10-09" is a page of a diary. */
+/** "2021-10-09" is a page in a diary. */
 function dayOfName(name: string): string | null {
   const day = name.replaceAll('_', '-')
   return isDayKey(day) ? day : null
 }
 
-/** Other editors, and our own export, have the title as the first heading. */
+/** Other editors, and our own export, write the title as the first heading. */
 function splitHeading(words: string): { title: string | null; body: string } {
   const text = words.replace(/^\n+/, '')
   const [line = ''] = text.slice(0, MAX_HEADING_LENGTH).split('\n', 1)
   const isHeading = /^#[ \t]/.test(line) && line.length < MAX_HEADING_LENGTH
-  // "# Title #" is another way to write it, but "C#" is a name.
+  // "# Title #" is valid Markdown too, but the "#" in "C#" belongs to the name.
   const heading = line.slice(1).replace(/[ \t]+#*[ \t]*$/, '')
   const title = isHeading ? plainText(heading).trim() : ''
   return title === '' ? { title: null, body: words } : { title, body: text.slice(line.length) }
 }
 
-/** The first line may begin with spaces that mean something. */
+/** Leading spaces in the first line may be indentation, so they are kept. */
 function contentOf(body: string): string {
   const words = ownMarkdown(body).trimEnd()
   const start = words.lastIndexOf('\n', Math.max(0, words.search(/\S/))) + 1
@@ -162,19 +162,19 @@ function fendleNames(folders: readonly string[]): string[] {
     folders
       .map(plainName)
       .filter((name) => name !== '')
-      // Deeper folders count as the last one.
+      // Folders nested deeper are combined with the last level.
       .slice(0, FENDLE_MAX_LEVELS)
   )
 }
 
-/** Macs write accents apart from their letters in the names of files, and a search finds no "й" then. */
+/** macOS stores accented letters in file names as two characters, which a search for "й" wouldn't find. */
 function plainName(name: string): string {
   return wellFormed(name).normalize().replaceAll('\0', '').trim()
 }
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0
 
-/** A clock that was ahead would keep the note at the top of every list. */
+/** If the sender's clock was ahead, the note would stay at the top of every list. */
 function earlier(time: string, now: string): string {
   return time < now ? time : now
 }

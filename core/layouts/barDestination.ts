@@ -1,8 +1,8 @@
-/** Something the bottom bar leads to. */
+/** A page that the bottom bar links to. */
 export type BarDestination = {
   kind: DestinationKind
   id: string
-  /** The person's own, in place of its usual ones. */
+  /** A name chosen by the person. */
   name?: string
   icon?: string
 }
@@ -28,7 +28,7 @@ export const APP_DESTINATION_IDS = [
   'deleted',
 ] as const
 
-/** The lists that the library is made of. */
+/** The lists of the library. */
 export const SECTION_IDS = [
   'all',
   'notes',
@@ -45,16 +45,16 @@ export const SECTION_IDS = [
   'tasks',
 ] as const
 
-/** Always in the bar: everything else can be reached from there. */
+/** Can't be removed from the bar, because everything else can be reached from there. */
 export const FENDLES_DESTINATION: BarDestination = { kind: 'app', id: 'fendles' }
 export const FENDLES_KEY = destinationKey(FENDLES_DESTINATION)
 
-/** What there is now. Null where that isn't known, which counts as everything. */
+/** What currently exists. Null if that isn't known; everything is then shown. */
 export type DestinationFacts = {
   fendles: ReadonlySet<string> | null
   notes: ReadonlySet<string> | null
   smartFendles: ReadonlySet<string> | null
-  /** Screens can be switched off. Their destinations then wait in the bar, unseen. */
+  /** Screens can be turned off. Their destinations stay in the bar's layout but are hidden. */
   appDestinationsOn: ReadonlySet<string> | null
 }
 
@@ -69,7 +69,7 @@ export function destinationKey({ kind, id }: Pick<BarDestination, 'kind' | 'id'>
   return `${kind}:${id}`
 }
 
-/** Null for what this version of the app doesn't know. */
+/** Null for destinations that this version of the app doesn't know. */
 export function destinationFromKey(key: string): BarDestination | null {
   const colon = key.indexOf(':')
   const kind = DESTINATION_KINDS.find((known) => known === key.slice(0, Math.max(colon, 0)))
@@ -97,7 +97,7 @@ export function destinationExists({ kind, id }: BarDestination, facts: Destinati
   }
 }
 
-/** Whether the destination can be shown now. */
+/** Whether the destination can currently be shown. */
 export function destinationAvailable(
   destination: BarDestination,
   facts: DestinationFacts,

@@ -66,7 +66,7 @@ export function replaceDestination(
   })
 }
 
-/** An empty name brings the usual one back. */
+/** An empty name restores the default one. */
 export function renameDestination(
   layout: BarLayout,
   { key, name }: { key: string; name: string },
@@ -95,7 +95,7 @@ function setLook(layout: BarLayout, { key, field, text }: Look, facts: Destinati
   })
 }
 
-/** Moves a destination to an index, or past the next one that shows. At the end it stays. */
+/** Moves a destination to an index. Hidden neighbours are skipped. At the end it stays. */
 export function moveDestination(
   layout: BarLayout,
   { key, to }: { key: string; to: number | 'left' | 'right' },
@@ -139,7 +139,7 @@ export function resetBar(layout: BarLayout): BarEdit {
   return layout.readOnly ? refused('read-only') : { ok: true, layout: defaultBottomBar() }
 }
 
-/** Every edit also drops what no longer exists. */
+/** Also removes destinations that no longer exist. */
 function editDestinations(
   layout: BarLayout,
   facts: DestinationFacts,

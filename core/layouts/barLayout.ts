@@ -11,18 +11,18 @@ import {
   SECTION_IDS,
 } from './barDestination'
 
-/** What the person wants in the bottom bar, in its order. */
+/** The destinations the person chose for the bottom bar, in order. */
 export type BarLayout = {
   showNames: boolean
   destinations: readonly BarEntry[]
-  /** A newer version of the app made it, which this one could only damage. */
+  /** Written by a newer version of the app. This version mustn't change it. */
   readOnly?: boolean
 }
 
-/** Another version's destinations are kept as they were stored. */
+/** Unknown destinations from other versions are kept as stored. */
 export type BarEntry = BarDestination | { kind: 'unknown'; stored: unknown }
 
-/** The most destinations in the bar. */
+/** The maximum number of destinations in the bar. */
 export const BAR_CAPACITY = 5
 
 const VERSION = 1
@@ -45,7 +45,7 @@ const storedDestinationSchema = z.object({
   icon: z.string().optional(),
 })
 
-/** Reads what the account holds. Where that is no layout, the bar is as at first. */
+/** Parses the stored layout. Falls back to the default bar. */
 export function readBarLayout(value: unknown): BarLayout {
   const stored = storedBarSchema.safeParse(value)
   if (!stored.success) return defaultBottomBar()
@@ -59,7 +59,7 @@ function readEntry(stored: unknown): BarEntry {
   return known ? { ...destination, ...known } : { kind: 'unknown', stored }
 }
 
-/** What the account is to hold. */
+/** The layout in the form that the account stores. */
 export function storedBarLayout({ showNames, destinations }: BarLayout): Record<string, unknown> {
   const entries = destinations.map((entry) => (entry.kind === 'unknown' ? entry.stored : entry))
   return { version: VERSION, showNames, places: entries }
@@ -69,7 +69,7 @@ export function isKnownDestination(entry: BarEntry): entry is BarDestination {
   return entry.kind !== 'unknown'
 }
 
-/** The destinations to show. The fendles are always among them. */
+/** The destinations to show. Always includes the fendles. */
 export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): BarDestination[] {
   const byKey = new Map<string, BarDestination>()
   for (const destination of destinations.filter(isKnownDestination)) {
@@ -82,7 +82,7 @@ export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): 
   return first.includes(fendles) ? first : [...first.slice(0, -1), fendles]
 }
 
-/** The lists and screens that can still be added. */
+/** Lists and screens that can be added. */
 export function destinationsNotInBar(layout: BarLayout, facts: DestinationFacts): BarDestination[] {
   const drawn = new Set(drawnBar(layout, facts).map(destinationKey))
   const offered: BarDestination[] = [

@@ -1,20 +1,19 @@
 export type LayoutRefusal = 'read-only' | 'not-in' | 'already-in' | 'full' | 'unavailable' | 'fixed'
 
-/** An edit gives a new layout, or says why there is none. */
+/** The new layout, or the reason why the edit isn't possible. */
 export type LayoutEdit<Layout> = { ok: true; layout: Layout } | { ok: false; reason: LayoutRefusal }
 
 export function refused(reason: LayoutRefusal): { ok: false; reason: LayoutRefusal } {
   return { ok: false, reason }
 }
 
-/** The nearest index that a list of so many has. */
+/** Limits an index to a list's length. */
 export function indexWithin(index: number, length: number): number {
   return Math.max(0, Math.min(Math.trunc(index), length - 1))
 }
 
 /**
- * Puts something at an index among those that the person sees. What this version of the app doesn't
- * know stays between its neighbours.
+ * Inserts an entry at an index among the visible ones. Entries that this version doesn't know keep their neighbours.
  */
 export function insertAmong<Entry>(
   others: readonly Entry[],

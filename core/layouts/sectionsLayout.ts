@@ -2,12 +2,12 @@ import { z } from 'zod'
 import { SECTION_IDS } from './barDestination'
 import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'
 
-/** The order of the library's lists, and those that the person hides. */
+/** The order of the library's lists, and which ones are hidden. */
 type SectionsLayout = {
-  /** It may name lists of other versions, which are kept and never shown. */
+  /** Can contain lists from other versions, which are kept but never shown. */
   order: readonly string[]
   hidden: readonly string[]
-  /** A newer version of the app made it, which this one could only damage. */
+  /** Written by a newer version of the app. This version mustn't change it. */
   readOnly?: boolean
 }
 
@@ -25,7 +25,7 @@ function defaultLibrarySections(): SectionsLayout {
   return { order: SECTION_IDS, hidden: [] }
 }
 
-/** Reads what the account holds. Where that is no layout, the lists are as at first. */
+/** Parses the stored layout. Falls back to the default order. */
 export function readSectionsLayout(value: unknown): SectionsLayout {
   const stored = storedSectionsSchema.safeParse(value)
   if (!stored.success) return defaultLibrarySections()
@@ -64,7 +64,7 @@ function editSections(layout: SectionsLayout, id: string, next: SectionsLayout):
   return isSection(id) ? { ok: true, layout: next } : refused('not-in')
 }
 
-/** With the lists that came after the person had chosen. */
+/** Adds lists that were introduced after the person arranged them. */
 function wholeOrder({ order }: SectionsLayout): string[] {
   return [...new Set([...order, ...SECTION_IDS])]
 }

@@ -8,14 +8,14 @@ import { actNoun } from './describeAct'
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'status'>
 
 export type ActGroup<One extends Act = Act> = {
-  /** Empty when all stand in one group without a name. */
+  /** Empty if all acts are in one group without a heading. */
   opType: string
   label: string
   actions: readonly One[]
   selectableIds: string[]
 }
 
-/** Fewer acts are quicker read in one list. */
+/** A short list is easier to read without groups. */
 const MAX_UNGROUPED_ACTS = 6
 
 export function groupActions<One extends Act>(actions: readonly One[]): ActGroup<One>[] {
@@ -36,7 +36,7 @@ function groupCountLabel(opType: string, selectable: number, total: number): str
   return selectable === total ? `${total} ${noun}` : `${selectable} of ${total} ${noun}`
 }
 
-/** Those that still wait for an answer. */
+/** The acts that the person hasn't decided about. */
 export function selectableActionIds(actions: readonly Act[]): string[] {
   return actions.filter(({ status }) => status === 'proposed').map(({ id }) => id)
 }
@@ -57,7 +57,7 @@ export function reviewCountLine(actions: readonly Act[]): string {
   return breakdown === '' ? line : `${line}${SEPARATOR}${breakdown}`
 }
 
-/** "2 moves, 1 new fendle". Nothing where all are alike: each of them says so. */
+/** "2 moves, 1 new fendle". Empty if all acts are of the same type, because each one already says it. */
 function opBreakdown(open: readonly Act[]): string {
   const alike = groupBy(open, ({ opType }) => actNoun(opType, 1))
   if (alike.size < 2) return ''

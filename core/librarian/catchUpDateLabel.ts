@@ -1,7 +1,7 @@
 import { dayMonthToken } from '../dates/dayWording'
 import { dayDiffInZone } from '../dates/zones'
 
-/** When the Librarian was at work: "Last night · 4 Dec". */
+/** When the Librarian worked: "Last night · 4 Dec". */
 export function catchUpDateLabel(time: string, now: Date, zone: string): string {
   if (Number.isNaN(Date.parse(time))) return ''
   const day = dayMonthToken(time, now, zone)

@@ -39,7 +39,7 @@ const CASES: Case[] = [
   ['archive_item', { name: 'Soil' }, {}, 'Soil | Archive | It moves to your archive.'],
   ['create_item', { name: 'Hi', to: [place('Trips')] }, {}, 'Hi | Create → Trips | It is added'],
   ['set_task_day', { name: 'Call' }, { day: '2026-03-03' }, 'Call | Day → Tue 3 Mar | null'],
-  // Early morning in Tokyo is the evening before here.
+  // Early morning in Tokyo is the previous evening here.
   [
     'set_task_day',
     { name: 'Call' },

@@ -20,24 +20,24 @@ export const NO_FACTS: ActFacts = {
 type Told = { facts: ActFacts; payload: ActPayload }
 type Viewer = { now: Date; zone: string }
 
-/** How people hear of an act, wherever it shows: on its card, in a review, as a receipt. */
+/** The texts about one type of act, for its card, reviews and receipts. */
 type Telling = {
-  /** What is done, in front of what it is done to. */
+  /** The verb in front of what is changed. */
   label: string
   noun: [one: string, many: string]
-  /** All of it in a line, before it is done and afterwards. */
+  /** The whole change in one line, before or after it is made. */
   line(told: Told, isDone: boolean): string
-  /** Which day or state it gives, where it doesn’t lead from fendles to others. */
+  /** The new day or state, for acts that don't move something between fendles. */
   gives?(told: Told, viewer: Viewer): string | null
-  /** What speaks for it, where it isn’t how much goes along. */
+  /** The reason for the change. If missing, the number of affected notes is shown instead. */
   also?(told: Told): string | null
-  /** What happens once the person says yes. Null where its name and way say it all. */
+  /** What will happen if the person accepts. Null if the name and destination already say it. */
   happens(told: Told, viewer: Viewer): string | null
 }
 
 function moveLine({ facts }: Told, isDone: boolean): string {
   const [name, to] = [quoted(facts.name), namesOf(facts.to)]
-  // It stays where it was, too.
+  // It also stays where it was.
   if (facts.from.length === 0) return `${isDone ? 'Added' : 'Add'} ${name} to ${to}`
   return `${isDone ? 'Moved' : 'Move'} ${name}${leaving(facts)} to ${to}`
 }
@@ -155,14 +155,14 @@ const ACTS = {
     line: () => 'Plan a new shape for your library',
     happens: ({ payload }) => textField(payload, 'reason'),
   },
-  /** Two notes that say the same. */
+  /** Merges two notes with the same content. */
   merge_items: {
     label: 'Merge notes',
     noun: ['note merge', 'note merges'],
     line: ({ facts }) => facts.name,
     also: () => '2 saves',
     happens({ facts, payload }) {
-      // The titles of a note that was saved twice don't tell the two apart.
+      // If a note was saved twice, its title can't tell the two apart.
       const folded = textField(payload, 'candidateTitle')
       const areNamed = folded !== null && folded !== facts.name
       const kept = areNamed ? quoted(facts.name) : 'This note'
@@ -170,7 +170,7 @@ const ACTS = {
       return `Both become one note. ${kept} stays and gets a title and text written from both, so nothing is lost. It keeps its own date and gains the other note’s fendles. ${other} is deleted. Undo puts both back.`
     },
   },
-  /** A note that nobody would miss. */
+  /** Deletes a note without useful content. */
   delete_item: {
     label: 'Delete',
     noun: ['deleted note', 'deleted notes'],
@@ -185,23 +185,23 @@ const ACTS = {
   },
 } satisfies Record<string, Telling>
 
-/** Each kind of act, by the name that the network has for it. A new one begins with its words here. */
+/** All types of acts, by their name on the network. To add a type, begin here. */
 export type ActKind = keyof typeof ACTS
 
 export function isActKind(opType: string): opType is ActKind {
   return Object.hasOwn(ACTS, opType)
 }
 
-/** Newer servers may know other kinds than this app. */
+/** For types that only newer servers know. */
 const UNKNOWN: Pick<Telling, 'label' | 'noun'> = { label: 'Change', noun: ['change', 'changes'] }
 
 export type ActDescription = {
   label: string
   name: string
   from: string | null
-  /** Where to, to which day or as what. */
+  /** The destination, day or new state. */
   to: string | null
-  /** What goes along, or what speaks for it. */
+  /** How much is affected, or the reason. */
   also: string | null
   happens: string | null
 }
@@ -219,7 +219,7 @@ export function describeAct(
   const told = { facts, payload }
   return {
     label: telling.label,
-    // A new shape is about the whole library.
+    // A planned new set of fendles concerns the whole library.
     name: (facts.path ?? facts.name) || summary,
     from: pathsOf(facts.from) || null,
     to: telling.gives?.(told, viewer) ?? (pathsOf(facts.to) || null),
@@ -228,17 +228,17 @@ export function describeAct(
   }
 }
 
-/** From where to where it goes, and with how much: "Inbox → Garden". */
+/** From where to where something goes, and how much: "Inbox → Garden". */
 export function wayLine({ from, to, also }: ActDescription): string | null {
   const way = to === null ? from && `from ${from}` : `${from ?? ''} → ${to}`.trim()
   return factLine([way, also])
 }
 
-/** The same with what is done, where others stand beside it to which something else happens. */
+/** The same line with the verb, for lists with different types of acts. */
 export function deedLine(act: ActDescription): string {
   const way = wayLine(act)
   if (way === null) return act.label
-  // "Merge → Kitchen" reads as one.
+  // "Merge → Kitchen" reads as one phrase.
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
 }
 
@@ -257,7 +257,7 @@ function amountOf({ notes, innerFendles }: ActFacts): string | null {
   return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
 }
 
-/** In the Inbox a note was nowhere yet. */
+/** Notes in the Inbox weren't on a fendle yet, so there is nothing to leave. */
 function leaving({ from }: ActFacts): string {
   const left = from.filter(({ path }) => !isInboxFendle({ parentId: null, name: path }))
   return left.length > 0 ? ` from ${namesOf(left)}` : ''
@@ -267,7 +267,7 @@ const namesOf = (places: ActFacts['to']) => places.map(({ name }) => name).join(
 const pathsOf = (places: ActFacts['to']) => places.map(({ path }) => path).join(', ')
 
 const MAX_NAME_LENGTH = 48
-/** Where a note moves has to stay in sight. */
+/** Shortened, so that the destination stays visible. */
 const quoted = (name: string) => `“${shortenText(name, MAX_NAME_LENGTH)}”`
 
 function stateWording(payload: ActPayload, viewer: Viewer): string | null {

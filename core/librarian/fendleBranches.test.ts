@@ -35,7 +35,7 @@ const act = (
   id = opType,
 ) => ({ id, opType, payload, facts: { ...NO_FACTS, ...facts } })
 
-/** Each branch in a line: name, status, what comes, goes and stays. */
+/** One line for each fendle: name, status, and the notes that arrive, leave and stay. */
 function branches(...acts: ReturnType<typeof act>[]): string[] {
   return buildFendleBranches(acts, LIBRARY).map(
     ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, note }) =>

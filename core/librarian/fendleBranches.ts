@@ -9,31 +9,31 @@ const BRANCH_NOTES_SHOWN = 4
 
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'facts'>
 
-/** What the phone knows of the fendles and notes that the acts name. */
+/** What the phone knows about the fendles and notes that the acts refer to. */
 export type BranchLibrary = {
   fendles: ReadonlyMap<string, { name: string; parentId: FendleId | null }>
   fendleNotes: ReadonlyMap<string, readonly NoteId[]>
   noteFendles: ReadonlyMap<string, readonly FendleId[]>
 }
 
-/** A note that isn't there yet brings its title along. */
+/** A note that isn't on this device yet comes with its title. */
 export type BranchNote = { id: string; title: string | null }
 
 type BranchStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
 
-/** What a change set does to one fendle. */
+/** How a change set affects one fendle. */
 export type FendleBranch = {
   key: string
   fendleName: string
   parentName: string | null
   status: BranchStatus
   statusLine: string | null
-  /** The first few of them. */
+  /** The first few notes. */
   arriving: BranchNote[]
   arrivingTotal: number
   leaving: BranchNote[]
   leavingTotal: number
-  /** Null for a fendle that is new or goes. */
+  /** Null for a fendle that is created or removed. */
   staying: number | null
   note: string | null
 }
@@ -42,7 +42,7 @@ type Draft = {
   key: string
   name: string
   isNew: boolean
-  /** Those on it now, where they are known. */
+  /** The notes on it now, if known. */
   notes: readonly NoteId[] | null
   parentName: string | null
   isDeleted: boolean
@@ -55,7 +55,7 @@ type Draft = {
 
 const GONE = { name: '', parentId: null }
 
-/** What happens to each fendle that the acts touch, in the order in which they touch them. */
+/** What happens to each fendle affected by the acts, in the order in which they first appear. */
 export function buildFendleBranches(
   actions: readonly Act[],
   { fendles, fendleNotes, noteFendles }: BranchLibrary,
@@ -69,7 +69,7 @@ export function buildFendleBranches(
     drafts.set(key, draft)
     return draft
   }
-  /** A fendle of the library, unless it is gone. */
+  /** An existing fendle of the library, or null. */
   function branchOf(id: string | null): Draft | null {
     const fendle = id === null ? undefined : fendles.get(id)
     if (id === null || !fendle) return null
@@ -98,7 +98,7 @@ export function buildFendleBranches(
     for (const id of noteIds) {
       const note = { id, title: null }
       const on: readonly string[] = noteFendles.get(id) ?? []
-      // What is there already doesn't arrive.
+      // Notes that are already there don't arrive.
       for (const target of to) if (target && !on.includes(target.key)) target.arriving.set(id, note)
       for (const left of on.filter(leaves)) branchOf(left)?.leaving.set(id, note)
     }
@@ -220,12 +220,12 @@ function noteIdsIn(payload: ActPayload): string[] {
   return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-/** The notes that the acts move by name. Those of a merged fendle are among its own. */
+/** The ids of notes that are moved individually. A merged fendle brings its own notes. */
 export function branchNoteIds(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }
 
-/** The fendles whose notes the branches tell of. */
+/** The fendles whose notes are needed for the branches. */
 export function branchFendleIds(actions: readonly Act[]): string[] {
   const single = ['categoryId', 'sourceCategoryId', 'targetCategoryId', 'existingCategoryId']
   const named = actions.flatMap(({ payload, facts }) => [

@@ -12,17 +12,17 @@ import { serializeMarkdown } from '../note-text/writer'
 export type NoteToMerge = {
   title: string | null
   content: string
-  /** The link that it was saved from. */
+  /** The link it was saved from. */
   sourceUrl: string | null
   changedAt: string
 }
 
 export type MergeDraft = { title: string | null; content: string; draftedAt: string }
 
-/** Two notes with so little in them are equal by chance. */
+/** Notes with less text than this may be equal by coincidence. */
 const SAYS_SOMETHING = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 
-/** Equal for two notes that say exactly the same, or are nothing but the same link. */
+/** A key that is the same for notes with identical text, or that consist only of the same link. */
 export function sameText({
   content,
   sourceUrl,
@@ -31,7 +31,7 @@ export function sameText({
   return SAYS_SOMETHING.test(content) ? collapseWhitespace(content) : null
 }
 
-/** What the note that stays says once it has taken in the other one. */
+/** The text of the remaining note after it has taken over the other one. */
 export function mergedNote(
   note: NoteToMerge,
   folded: NoteToMerge,
@@ -50,7 +50,7 @@ export function mergedNote(
   return { title, content: isBlank(note.content) ? added : `${note.content}\n\n${added}` }
 }
 
-/** A title that says something else stays the line above its words. */
+/** If the other note's title differs, it becomes a line above its text. */
 function underTitle(title: string, words: string): string {
   const line: Block = { type: 'paragraph', children: textNodes(title) }
   const [first] = parseMarkdownReadOnly(words).doc.blocks
@@ -74,7 +74,7 @@ function saysTitle({ title, content }: Texts, other: string): boolean {
   )
 }
 
-/** A model wrote the draft: it counts while neither note has changed, and only if it lost no line. */
+/** Whether a draft written by a language model may be used: neither note has changed since, and no line was lost. */
 export function isWholeDraft(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
   return notes.every(
     ({ changedAt, title, content }) =>

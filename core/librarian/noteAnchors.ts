@@ -1,20 +1,20 @@
 import { anchorize, type BlockAnchor } from '../tasks/blockAnchor'
 
-/** A sentence of a note, named by its line and its place in there: "p2s0". */
+/** A sentence in a note, identified by line and position: "p2s0". */
 type NoteAnchor = BlockAnchor & { anchorId: string }
 
 const MAX_ANCHORS = 200
 
-/** Their full stop ends no sentence, and neither does that of an initial. */
+/** After these, and after initials, a full stop doesn't end the sentence. */
 const ABBREVIATIONS =
   /(?:^|[^a-z.])(?:[a-z]|mr|mrs|ms|dr|prof|sr|jr|st|vs|etc|approx|no|fig|dept|est|min|hr|hrs)$/i
 const MAX_ABBREVIATION_LENGTH = 'approx'.length
 
-/** A mark with the quotes and brackets that it closes, and the white space behind it. */
+/** Punctuation with closing quotes and brackets, and the following white space. */
 const ENDS = /[.!?][.!?)\]"'’”]*\s*/g
 const MAY_BEGIN = /[A-Z\d"'‘“([]/
 
-/** The sentences of a note, so that whoever read it can say which of them they mean. */
+/** The sentences of a note with ids, so that a language model can refer to them. */
 export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   const anchors: NoteAnchor[] = []
   let lineStart = 0
@@ -30,7 +30,7 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   return anchors
 }
 
-/** Where each sentence of a line begins and ends, without white space around it. */
+/** Start and end of each sentence in a line, without surrounding white space. */
 function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
   for (const { 0: end, index } of line.matchAll(ENDS)) {

@@ -17,7 +17,7 @@ export type FendleFacts = {
     pinned: boolean
     createdAt: string | null
   }[]
-  /** The notes and things on each fendle, archived notes too: they still have their place there. */
+  /** The notes and things on each fendle. Archived notes count, because they keep their place. */
   members: ReadonlyMap<string, readonly string[]>
 }
 
@@ -26,7 +26,7 @@ type Fendle = FendleFacts['fendles'][number]
 export type OldFendleRow = {
   id: FendleId
   path: string
-  /** How many of its notes the plan takes off it. */
+  /** How many notes the plan removes from it. */
   leaving: number
   size: number
   removed: boolean
@@ -40,12 +40,12 @@ export type OldFendlesEstimate = {
   kept: number
 }
 
-/** How a planned new shape takes a note off its fendles. */
+/** How a planned new set of fendles removes a note from its current ones. */
 type Leaving = { inbox: boolean; others: boolean; target: string | null }
 
 type PlannedAct = Pick<LibrarianAct, 'opType' | 'payload' | 'status'>
 
-/** What a planned new shape does to the fendles that are there, by the acts that are still open. */
+/** How a plan affects the existing fendles, based on the acts that are still open. */
 export function oldFendlesEstimate(
   actions: readonly PlannedAct[],
   facts: FendleFacts,
@@ -54,7 +54,7 @@ export function oldFendlesEstimate(
   return runToEnd(estimateOldFendles(actions, facts, now))
 }
 
-/** The same in small steps, for who has others to serve in between. */
+/** The same as a generator, so that the server can handle other requests in between. */
 export function* estimateOldFendles(
   actions: readonly PlannedAct[],
   { fendles, members }: FendleFacts,
@@ -87,16 +87,16 @@ export function* estimateOldFendles(
   }
   const near = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
   const reach = new Set(near.map(({ id }) => id))
-  // A set also gives what is added while one goes through it.
+  // Iterating a Set also visits elements added during the loop.
   for (const id of reach) for (const child of childrenOf.get(id) ?? []) reach.add(child.id)
 
   const answers = new Map<string, boolean>()
-  /** Whether something keeps the fendle, or one that lies in it. */
+  /** Whether anything keeps the fendle or one nested in it. */
   function holds(fendle: Fendle): boolean {
     const { id, pinned } = fendle
     const known = answers.get(id)
     if (known !== undefined) return known
-    // For fendles that lie in each other.
+    // Ends the recursion for fendles nested in each other.
     answers.set(id, true)
     const isKept =
       held.has(id) ||
@@ -130,7 +130,7 @@ export function* estimateOldFendles(
 
 function* readPlan(open: readonly PlannedAct[]) {
   const leavingOf = new Map<string, Leaving>()
-  /** The fendles that the plan builds on. */
+  /** Existing fendles that the plan uses. */
   const held = new Set<string>()
   for (const act of open) {
     const { opType, payload } = act

@@ -1,7 +1,7 @@
-/** What an act says about itself. Each kind has fields of its own. */
+/** The data of an act. Its fields depend on the type. */
 export type ActPayload = Readonly<Record<string, unknown>> | null | undefined
 
-/** The first of the fields that holds words. */
+/** The first of these fields that contains text. */
 export function textField(payload: ActPayload, ...fields: string[]): string | null {
   for (const field of fields) {
     const value = payload?.[field]
@@ -10,7 +10,7 @@ export function textField(payload: ActPayload, ...fields: string[]): string | nu
   return null
 }
 
-/** The texts of a field that lists any, each once. */
+/** The texts in a list field, without duplicates. */
 export function listField(payload: ActPayload, field: string): string[] {
   const value = payload?.[field]
   const texts = Array.isArray(value) ? value.filter((one) => typeof one === 'string') : []

@@ -16,7 +16,7 @@ const act = (id: string, opType: string, status: ActStatus) => ({
   payload: { itemIds: ['a', 'b'] },
 })
 
-/** A fendle that is made, notes that fit nowhere and an old fendle that goes. */
+/** A plan with a new fendle, notes that fit nowhere, and an old fendle to remove. */
 const detailOf = (...statuses: [ActStatus, ActStatus, ActStatus]): ChangeSetDetail => ({
   changeSet: {
     id: 'plan',
@@ -96,7 +96,7 @@ test('what failed is named, with what the last run said of it', () => {
     buildFailures: [{ name: '2 notes without a fendle', why: 'Newer.' }],
     removeFailures: [{ name: 'Old', why: 'It still holds notes' }],
   })
-  // Once it can't be done any more, there is nothing to try again.
+  // Acts that can no longer be applied aren't offered for retry.
   expect(stateOf(detailOf('applied', 'declined', 'applied'), runs)).toMatchObject({
     kind: 'applied',
     buildFailures: [{ why: 'Newer.' }],

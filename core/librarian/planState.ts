@@ -4,24 +4,24 @@ import { newShape } from '../wording/newShape'
 import { noteCountOf } from './planTree'
 import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } from './shapeActs'
 
-/** Something of a plan that wasn't done, or not taken back. */
+/** A part of a plan that couldn't be applied or undone. */
 export type FailureLine = { actionId: string; name: string; why: string | null }
 
 type PlanCounts = {
-  /** New fendles, and how many of them were made. */
+  /** The number of new fendles, and how many of them were created. */
   fendles: number
   built: number
-  /** Notes that were put on fendles. */
+  /** How many notes were moved. */
   moved: number
-  /** Old fendles that were taken away. */
+  /** How many old fendles were removed. */
   removed: number
 }
 
-/** How a planned new shape stands. */
+/** The state of a planned new set of fendles. */
 export type PlanState =
   | { kind: 'loading' | 'error' | 'open' | 'set_aside' | 'put_back' }
   | { kind: 'applying' | 'undoing'; phrase: string; fraction: number | null }
-  /** What of it can't be done any more is named, and nothing is left to decide. */
+  /** Nothing is left to decide. Parts that can no longer be applied are listed. */
   | {
       kind: 'applied'
       counts: PlanCounts
@@ -39,9 +39,9 @@ export type PlanState =
 type Known = {
   detail: ChangeSetDetail | undefined
   detailFailed: boolean
-  /** The newest first. */
+  /** Newest first. */
   runs: readonly AgentRun[]
-  /** How far the acts are that this device has just sent. */
+  /** The progress of acts that this device has just sent. */
   applying: { applied: number; total: number } | null
 }
 
@@ -90,7 +90,7 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
   return { kind: 'applied', counts, undoFailures, ...failures }
 }
 
-/** The plan is being used, or put back. */
+/** A run that is applying or undoing the plan. */
 function runAtWork(runs: readonly AgentRun[]): AgentRun | undefined {
   const atWork = runs.filter(({ finishedAt }) => !finishedAt)
   return (
@@ -111,7 +111,7 @@ function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
   }
 }
 
-/** A run does the acts in their order, so that their number tells which they were. */
+/** Runs apply acts in order, so the count tells which ones are done. */
 function planProgress(
   { kind, summary }: Pick<AgentRun, 'kind' | 'summary'>,
   actions: readonly LibrarianAct[],
@@ -132,7 +132,7 @@ function planProgress(
   return { phrase: newShape.building(soFar.filter(isNewFendleAction).length, fendles), fraction }
 }
 
-/** What the last run said of each act that it failed at. */
+/** The reasons the last run gave for failed acts. */
 function planReasons(runs: readonly AgentRun[]): Map<string, string> {
   const failures = [...runs].reverse().flatMap(({ summary }) => summary?.failures ?? [])
   return new Map(failures.map(({ actionId, message }) => [actionId, message]))
@@ -141,11 +141,11 @@ function planReasons(runs: readonly AgentRun[]): Map<string, string> {
 function failedName(act: LibrarianAct): string {
   if (isUnfileAction(act)) return newShape.unfiledFailure(noteCountOf(act))
   const { name, path } = act.facts
-  // Two old fendles may have one name.
+  // Two old fendles can have the same name, so the path is shown.
   return (isRemovalAction(act) && path) || name
 }
 
-/** What is sent when the person uses the plan: `unfile` takes notes that fit nowhere off their fendles. */
+/** The request to apply the plan. `unfile` removes notes that fit nowhere from their fendles. */
 export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
   const proposed = actions.filter(({ status }) => status === 'proposed')
   const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)

@@ -18,7 +18,7 @@ const fendle = (id: string, parentId: string | null) => ({
   parentId: parentId === null ? null : idFrom(parentId),
 })
 
-/** "home 0 5" for a family with five notes in all. */
+/** "home 0 5" means a top-level fendle with five notes in total. */
 const lines = (acts: LibrarianAct[], fendles: ReturnType<typeof fendle>[] = []) =>
   buildPlanTree(acts, fendles).nodes.map(({ name, level, total }) => `${name} ${level} ${total}`)
 

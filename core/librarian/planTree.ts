@@ -7,38 +7,38 @@ import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'facts'>
 
 export type PlannedNotes = {
-  /** How many notes the plan puts here. */
+  /** How many notes the plan puts directly on it. */
   own: number
   noteIds: NoteId[]
 }
 
-/** A fendle as it is after a planned new shape. */
+/** A fendle as it will be after the plan is applied. */
 export type PlanNode = PlannedNotes & {
-  /** Planned ones have theirs already. */
+  /** Planned fendles already have an id. */
   id: FendleId
   name: string
   description: string | null
-  /** Fendles of the person that the plan builds on. */
+  /** An existing fendle that the plan uses. */
   exists: boolean
-  /** 0 for a family; all that lies deep down has 2. */
+  /** 0 for the top level. Everything deeper than 2 counts as 2. */
   level: 0 | 1 | 2
   parentId: FendleId | null
   childIds: FendleId[]
-  /** With the notes of all fendles in it. */
+  /** Including the notes on nested fendles. */
   total: number
 }
 
 export type PlanTree = {
-  /** Each one before those in it. */
+  /** Parents come before their children. */
   nodes: PlanNode[]
-  /** The notes that fit no fendle. */
+  /** Notes that don't fit on any fendle. */
   unfiled: PlannedNotes | null
 }
 
 type KnownFendle = { id: FendleId; name: string; parentId: FendleId | null }
 type Draft = KnownFendle & Pick<PlanNode, 'description' | 'exists'> & PlannedNotes
 
-/** The fendles that a planned new shape makes or fills, in those of the library that hold them. */
+/** The fendles that a plan creates or fills, together with the fendles above them. */
 export function buildPlanTree(
   actions: readonly Act[],
   fendles: readonly KnownFendle[] = [],
@@ -46,14 +46,14 @@ export function buildPlanTree(
   const known = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const drafts = new Map<FendleId, Draft>()
 
-  /** A fendle of the library, which comes with all that it lies in. */
+  /** An existing fendle, added together with its parents. */
   function fendleAt(id: FendleId): Draft {
     const found = drafts.get(id)
     if (found) return found
     const fendle = known.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
     const empty = { description: null, own: 0, noteIds: [] }
     const draft: Draft = { ...fendle, ...empty, exists: true }
-    // It has its place before its parent is asked for: two may lie in each other.
+    // Stored before its parent is looked up, because two fendles may be nested in each other.
     drafts.set(id, draft)
     if (fendle.parentId !== null && known.has(fendle.parentId)) fendleAt(fendle.parentId)
     return draft
@@ -99,7 +99,7 @@ function inOrder(drafts: readonly Draft[]): PlanNode[] {
   return nodes
 }
 
-/** What was turned down or can't be done any more is no part of the plan. */
+/** Rejected acts and those that can no longer be applied aren't part of the plan. */
 function isPart({ status }: Act): boolean {
   return status === 'proposed' || status === 'applied'
 }
@@ -110,7 +110,7 @@ function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
   return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }
 
-/** How many notes an act moves, or has moved. */
+/** How many notes an act moves or has moved. */
 export function noteCountOf({ facts }: Pick<Act, 'facts'>): number {
   return facts.notes ?? 0
 }
@@ -126,7 +126,7 @@ function fendleField(payload: ActPayload, field: string): FendleId | null {
 
 type PlanTotals = { families: number; fendles: number; notes: number }
 
-/** A family is a fendle at the top that holds others. */
+/** A family is a top-level fendle with other fendles in it. */
 export function planTotals({ nodes }: PlanTree): PlanTotals {
   const tops = nodes.filter(({ level }) => level === 0)
   const families = tops.filter(({ childIds }) => childIds.length > 0).length

@@ -6,11 +6,11 @@ type Receipt = { summary: string; detail: ActPayload }
 type Reader = {
   now: Date
   zone: string
-  /** The receipt stands under this day, which it needn't name again. */
+  /** The day under which the receipt is listed, which the title needn't repeat. */
   underDay?: string
 }
 
-/** What was changed, with the day that the change is about. */
+/** What was changed, with the day the change is about. */
 export function receiptTitle({ summary, detail }: Receipt, reader: Reader): string {
   const phrase = dayPhrase(detail, reader)
   return phrase ? `${summary} · ${phrase}` : summary

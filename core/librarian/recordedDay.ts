@@ -9,10 +9,10 @@ import { dayDiffInZone, isDayKey, isValidZoneName } from '../dates/zones'
 import { dayFromOldFields, type LocalDay, localDayOf, TASK_TIME_PATTERN } from '../tasks/taskDay'
 import type { ActPayload } from './payloadFields'
 
-/** Says that an act takes the day away. */
+/** Set by an act that removes the due date. */
 const CLEARED_DAY: LocalDay = Object.freeze({ dueOn: null, dueTime: null })
 
-/** The day that an act gives to a task, as read in a zone; null when it isn't about a day. */
+/** The due date that an act sets, as seen in a time zone. Null if the act isn't about a date. */
 export function recordedDay(payload: ActPayload, zone: string): LocalDay | null {
   if (!payload) return null
   if (!('day' in payload)) return olderDay(payload, zone)
@@ -24,7 +24,7 @@ export function recordedDay(payload: ActPayload, zone: string): LocalDay | null 
   return localDayOf({ dueOn: day, dueTime, dueZone: isPinned ? timeZone : null }, zone)
 }
 
-/** Acts once had two days, one planned and one due. */
+/** Older acts had two dates, a planned one and a due date. */
 function olderDay(payload: NonNullable<ActPayload>, zone: string): LocalDay | null {
   const due = instantField(payload, 'dueAt', 'due')
   const planned = instantField(payload, 'planned', 'scheduledFor')
@@ -36,7 +36,7 @@ function olderDay(payload: NonNullable<ActPayload>, zone: string): LocalDay | nu
   return dueOn ? { dueOn, dueTime } : null
 }
 
-/** Undefined when there is nothing to read. */
+/** Undefined if the fields are missing. */
 function instantField(payload: NonNullable<ActPayload>, ...fields: string[]) {
   const value = payload[fields.find((field) => payload[field] !== undefined) ?? '']
   const isTime = typeof value === 'string' && !Number.isNaN(Date.parse(value))
@@ -47,7 +47,7 @@ export function recordedDayValue({ dueOn, dueTime }: LocalDay, todayKey: string)
   return dueOn ? dayValueWording({ key: dueOn, time: dueTime }, todayKey) : 'No date'
 }
 
-/** As it stands within a line: "tomorrow, 3pm". */
+/** For use within a sentence: "tomorrow, 3pm". */
 export function recordedDayPhrase({ dueOn, dueTime }: LocalDay, todayKey: string): string | null {
   if (!dueOn) return null
   const distance = daysFromTodayKey(dueOn, todayKey)

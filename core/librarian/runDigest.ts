@@ -8,9 +8,9 @@ const whole = z
 const none = { proposed: 0, applied: 0 }
 const counts = z.object({ proposed: whole, applied: whole }).catch(none)
 
-/** A summary may come from a newer server: only without its first line does it say nothing. */
+/** Lenient, because the summary may come from a newer server. Only `digest` is required. */
 const runDigestSchema = z.object({
-  /** One line for the person: what was done, and what waits for them. */
+  /** One sentence for the person: what was done, and what needs their decision. */
   digest: z.string().min(1),
   counts: z
     .object({
@@ -21,23 +21,23 @@ const runDigestSchema = z.object({
       newFendles: counts,
     })
     .catch({ descriptions: none, refiles: none, merges: none, deletes: none, newFendles: none }),
-  /** What it proposes. */
+  /** The changes it proposes. */
   changeSetId: text,
-  /** What it did by itself. */
+  /** The changes it made by itself. */
   appliedChangeSetId: text,
-  /** So much it tried by itself, and has to ask for after all. */
+  /** How many changes it tried to make by itself but has to propose instead. */
   autoFailed: whole,
   foundNothing: z.boolean().catch(false),
   /** Why it stopped before it had looked at everything. */
   truncated: z.enum(['output_tokens', 'tool_steps', 'spend']).nullable().catch(null),
-  /** What it had no answer for, and left alone. */
+  /** Questions it found no answer to. */
   skipped: z.array(z.string().nullable().catch(null)).catch([]),
 })
 
-/** What a pass or a rebuild came to, as its run keeps it once it has ended. */
+/** The result of a run, stored in its record when it ends. */
 export type RunDigest = z.infer<typeof runDigestSchema>
 
-/** Null where a run ended without one. */
+/** Null if a run ended without a result. */
 export function readRunDigest(summary: unknown): RunDigest | null {
   return runDigestSchema.safeParse(summary).data ?? null
 }

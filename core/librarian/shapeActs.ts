@@ -3,7 +3,7 @@ import { textField } from './payloadFields'
 
 type Act = Pick<LibrarianAct, 'opType' | 'payload'>
 
-/** The fendle that a cluster of notes goes onto, where it isn't a new one. */
+/** The existing fendle that a group of notes is moved to. Null if a new one is created. */
 export function existingFendleOf({ opType, payload }: Act): string | null {
   const isExisting = opType === 'file_cluster' && payload?.filesIntoExisting === true
   return isExisting ? textField(payload, 'existingCategoryId') : null
@@ -14,17 +14,17 @@ export function isNewFendleAction(act: Act): boolean {
   return isBuilding && existingFendleOf(act) === null
 }
 
-/** Takes away an old fendle that the new shape left empty. */
+/** Whether the act removes an old fendle that the plan leaves empty. */
 export function isRemovalAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'delete_category'
 }
 
-/** Takes notes that fit nowhere off their fendles. */
+/** Whether the act removes notes that fit nowhere from their fendles. */
 export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
-/** Has no place in a new shape if the notes that fit nowhere keep their fendles. */
+/** Whether the act only applies if notes that fit nowhere are removed from their fendles. */
 export function isForUnfiling(act: Act): boolean {
   return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
 }

@@ -6,7 +6,7 @@ import type { namedThingVerdictOpPayloadSchema } from '../wire/namedThings'
 type Named = Pick<StoredRow<typeof named_things>, 'status' | 'rejected_urls'>
 type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 
-/** A named thing once the person has judged what was found for it, or has taken that back. */
+/** A named thing after the person accepted or rejected its link, or withdrew that decision. */
 export function namedThingAfter(
   named: Named,
   { verdict, url }: Verdict,
@@ -32,7 +32,7 @@ export function namedThingAfter(
   }
 }
 
-/** The same list as on the device, in the same order: by it, an undo there tells what changed. */
+/** Keeps the same order as the device, which compares the lists to see what an undo changed. */
 function rejectedAfter(stored: string[], { verdict, url }: Pick<Verdict, 'verdict' | 'url'>) {
   if (verdict === 'removed' || url === undefined) return stored
   if (verdict === 'rejected') return stored.includes(url) ? stored : [...stored, url]

@@ -1,6 +1,6 @@
 import type { NamedThing } from '../wire/namedThings'
 
-/** What a link is judged by. */
+/** The fields needed to choose a link. */
 export type JudgedThing = Pick<
   NamedThing,
   'saidAs' | 'status' | 'verdict' | 'verdictUrl' | 'rejectedUrls' | 'match'
@@ -8,7 +8,7 @@ export type JudgedThing = Pick<
 
 type UsableLink = { url: string; title: string | null; creator: string | null }
 
-/** The link that may be written for a named thing: one that was found, or that the person confirmed. */
+/** The link to use for a named thing: one that was found, or that the person confirmed. */
 export function usableLink(named: JudgedThing): UsableLink | null {
   const { match, status, verdict, verdictUrl, rejectedUrls } = named
   const url = match?.url?.trim() ?? ''
@@ -19,7 +19,7 @@ export function usableLink(named: JudgedThing): UsableLink | null {
   return { url, title: match?.title?.trim() || null, creator: match?.creator?.trim() || null }
 }
 
-/** The words of a note that is made of a named thing. */
+/** The text of a note created from a named thing. */
 export function namedThingNoteText(named: JudgedThing): string {
   const possible = named.status === 'possible' ? named.match?.url?.trim() : ''
   return usableLink(named)?.url ?? (possible || named.saidAs.trim())

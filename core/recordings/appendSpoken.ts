@@ -1,4 +1,4 @@
-/** The note's words with the spoken ones as a paragraph of their own at the end. */
+/** Adds a transcript to a note's text as a paragraph at the end. */
 export function appendSpoken(text: string, spoken: string): string {
   if (spoken === '') return text
   const before = text.trimEnd()

@@ -1,11 +1,11 @@
 import type { HeardMessage } from '../wire/liveTranscription'
 
-/** The words of a recording as they come while somebody speaks. */
+/** The transcript during a recording. */
 export type LiveTranscript = {
   settled: string
-  /** The latest ones, which may still change. */
+  /** The latest words, which may still change. */
   unsettled: string
-  /** Up to where the settled ones go; null before the first. */
+  /** Up to which time the text is final. Null before the first final text. */
   settledUntilMs: number | null
 }
 

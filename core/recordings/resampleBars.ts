@@ -1,7 +1,7 @@
-/** How many bars are kept of a recording, to draw it by. */
+/** How many bars are stored for drawing a recording's waveform. */
 export const RECORDING_PEAK_COUNT = 256
 
-/** As many levels as a drawing has bars: the loudest of those that fall on each. */
+/** Reduces the levels to `count` bars. Each bar shows the loudest level in its range. */
 export function resampleBars(levels: readonly number[], count: number): number[] {
   if (levels.length === 0) return []
   return Array.from({ length: count }, (_, bar) => {

@@ -1,12 +1,12 @@
-// How loud somebody speaks, from 0 for silence to 1, as a meter shows it.
+// The volume of speech for a level meter, from 0 (silence) to 1.
 
 const FLOOR_DB = -60
 const CEILING_DB = -6
-/** A meter rises with the voice at once, and falls back slowly. */
+/** A meter rises quickly with the voice and falls slowly. */
 const RISE_MS = 60
 const FALL_MS = 240
 
-/** The level of some samples. */
+/** The volume of some samples. */
 export function soundLevel(samples: Int16Array): number {
   if (samples.length === 0) return 0
   let sum = 0
@@ -15,7 +15,7 @@ export function soundLevel(samples: Int16Array): number {
   return within01((decibels - FLOOR_DB) / (CEILING_DB - FLOOR_DB))
 }
 
-/** What the meter shows next, that many milliseconds after it showed `before`. */
+/** The meter's next value, `elapsedMs` after it showed `before`. */
 export function followLevel(before: number, level: number, elapsedMs: number): number {
   if (elapsedMs <= 0) return level
   const pace = level > before ? RISE_MS : FALL_MS

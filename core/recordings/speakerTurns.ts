@@ -1,13 +1,13 @@
 import type { RecordingWord } from './transcriptWord'
 
-/** Words of one speaker, from the one at `start` up to that at `end`. Null: all is one voice. */
+/** The words of one speaker, from `start` up to, but not including, `end`. The speaker is null if there is only one. */
 type SpeakerTurn = { speaker: string | null; start: number; end: number }
 
-/** A voice that says less than this is a passer-by, or a mistake. */
+/** A voice with fewer words is probably a passer-by or a recognition error. */
 const MIN_WORDS = 8
 const MIN_SECONDS = 3
 
-/** Who speaks when. The turns cover all words, without gaps. */
+/** Who speaks when. The turns cover all words without gaps. */
 export function speakerTurns(words: readonly RecordingWord[]): SpeakerTurn[] {
   if (!words.some(isSpoken)) return []
   const speakers = speakersOf(words)

@@ -5,21 +5,21 @@ import type { RecordingWord } from './transcriptWord'
 
 export type Speaker = {
   id: string
-  /** What the person calls them; empty without a name. */
+  /** The name given by the person. Empty if there is none. */
   name: string
   /** "Speaker 2" */
   numbered: string
 }
 
-/** Words from the one at `start` up to that at `end`. */
+/** The words from `start` up to, but not including, `end`. */
 export type SpokenParagraph = {
   start: number
   end: number
-  /** Where another one begins to speak; null everywhere else, and where there is only one. */
+  /** Set where the speaker changes. Null elsewhere, and if there is only one speaker. */
   speaker: Speaker | null
 }
 
-/** A paragraph ends with the first sentence after so many words. */
+/** A paragraph ends with the first sentence that is complete after this many words. */
 const MIN_WORDS = 40
 const MAX_WORDS = 120
 
@@ -61,7 +61,7 @@ function paragraphEnds(
   return [...ends, end]
 }
 
-/** The word that is being said, or was said last; -1 before the first. */
+/** The index of the current or last spoken word. -1 before the first. */
 export function wordAt(words: readonly RecordingWord[], seconds: number): number {
   let index = firstIndex(words, ({ start }) => start > seconds) - 1
   while (words[index]?.type === 'spacing') index--

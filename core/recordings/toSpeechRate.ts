@@ -1,16 +1,13 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
 
-/**
- * Turns what a microphone gives into the samples of a recording. Each one is the average of those
- * that it stands for, so that high tones don't come back as false low ones.
- */
+/** Converts microphone audio to the sample rate of recordings. Averages samples to avoid aliasing. */
 export function toSpeechRate(
   microphoneRate: number,
 ): (samples: Float32Array) => Int16Array<ArrayBuffer> {
   const step = microphoneRate / TRANSCRIBE_SAMPLE_RATE
   let sum = 0
   let count = 0
-  /** How many of the microphone's samples are still missing for the next one. */
+  /** How many input samples are still needed for the next output sample. */
   let missing = step
   return (samples) => {
     const made = new Int16Array(Math.ceil(samples.length / step) + 1)

@@ -5,15 +5,15 @@ import { type RecordingWord, recordingWordSchema, speakerNamesSchema } from './t
 
 export type StoredTranscript = {
   text: string | null
-  /** With their moments, as JSON. */
+  /** The words with their timestamps, as JSON. */
   words: string | null
-  /** By the speakers' ids, as JSON. */
+  /** Keyed by speaker id, as JSON. */
   speakerNames: string | null
 }
 
 type Transcript = {
   text: string
-  /** None from transcribers that tell no moments. */
+  /** Empty if the transcription service provides no timestamps. */
   words: RecordingWord[]
   paragraphs: SpokenParagraph[]
 }
@@ -26,7 +26,7 @@ export function readTranscript(stored: StoredTranscript): Transcript {
   return { text: stored.text ?? '', words, paragraphs: spokenParagraphs(words, names) }
 }
 
-/** What was said, with the names of those who said it. */
+/** The transcript as text, with the speakers' names. */
 export function transcriptText(stored: StoredTranscript): string {
   const { text, words, paragraphs } = readTranscript(stored)
   if (words.length === 0) return text.trim()

@@ -1,11 +1,11 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
 
-// Recordings are WAV files: a header, then one channel of samples with 16 bits each.
+// Recordings are WAV files with one channel of 16-bit samples.
 
 export const WAV_HEADER_BYTES = 44
 const BYTES_PER_SECOND = TRANSCRIBE_SAMPLE_RATE * 2
 
-/** The header of a file of that size. While somebody speaks, it tells of no sound yet. */
+/** The header for a file of this size. During a recording, it describes an empty file. */
 export function wavHeader(fileSize = WAV_HEADER_BYTES): Uint8Array<ArrayBuffer> {
   const header = new DataView(new ArrayBuffer(WAV_HEADER_BYTES))
   const text = (at: number, letters: string) => {

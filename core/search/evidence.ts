@@ -7,35 +7,35 @@ import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
 import { foldedOffsets, foldLetters } from './foldLetters'
 
-/** A stretch of a text in UTF-16 units; the end is the first one after it. */
+/** A range of UTF-16 units. The end is exclusive. */
 export type MatchRange = { start: number; end: number }
 
 export type Evidence = { snippet: string; highlights: MatchRange[] }
 
 const SNIPPET_LENGTH = 140
-/** What two lines hold on the narrowest phones. */
+/** How much fits on two lines of the narrowest phones. */
 const SEEN_LENGTH = 80
-/** What shows of the words before the found one. */
+/** How many characters to show before the first match. */
 const LEAD_IN = 28
-/** A row draws one line: nobody waits for a book to be read to its end for that. */
+/** Only the beginning of a very long text is searched, because the result is a single line. */
 const READ_LENGTH = 200_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
 const TABLE_ROW = /^\s*\|.*\|\s*$/
 
-/** Finds in a line what was looked for. */
+/** Finds matches in a line. */
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line that says most of what was looked for, cut around it; null when no line says any. Of the
- * line `without`, two lines are shown already.
+ * The line with the most matches, shortened around them. Null if there is no match. `without` is a line whose
+ * beginning is already shown.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
   for (const line of cutText(text, READ_LENGTH).split('\n')) {
     const count = best?.highlights.length ?? 0
-    // Reading a line without its markup takes much longer.
+    // Removing the markup is slow, so lines with fewer matches are skipped first.
     if (find(line).length <= count) continue
     const words = wordsOfLine(line)
     const found = find(words)
@@ -45,7 +45,7 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
   return best && cutAround(best, find)
 }
 
-/** Where each of the words is first found, in the order of the text. */
+/** The first match of each word, in text order. */
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
   const found = terms.flatMap((term) => findTerm(folded, term) ?? [])
@@ -54,18 +54,18 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
 }
 
-/** Where the ranges lie in the text as it is written, in which a letter such as "ß" counts once. */
+/** Converts ranges to offsets in the original text, where a letter such as "ß" has only one character. */
 function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
   const offsets = foldedOffsets(text)
   return ranges.map(({ start, end }) => ({ start: at(offsets, start), end: at(offsets, end) }))
 }
 
-/** Whether all of the words are there, each at the beginning of one. */
+/** Whether every term is at the beginning of some word. */
 export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
   return foldedHoldsTerms(foldForSearch(text), terms)
 }
 
-/** To look through a text many times, it is folded once. */
+/** Prepares a text that is searched several times. */
 export function foldForSearch(text: string): string {
   return foldLetters(text.normalize('NFC'))
 }
@@ -74,7 +74,7 @@ export function foldedHoldsTerms(folded: string, terms: readonly string[]): bool
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 
-/** The word that the term is, or else the first one that it begins. */
+/** Prefers a whole word to one that only begins with the term. */
 function findTerm(folded: string, term: string): MatchRange | null {
   const beginsAnywhere = isUnspaced(term)
   let begun: MatchRange | null = null
@@ -95,7 +95,7 @@ function letterBefore(text: string, at: number): string {
   return text.slice(isPair ? at - 2 : at - 1, at)
 }
 
-/** What one reads of a line, without the signs that make it bold, a heading or a row of a table. */
+/** The text of a line without formatting, heading markers and table syntax. */
 export function wordsOfLine(line: string): string {
   return collapseWhitespace(plainText(withoutBlockSigns(line)))
 }
@@ -121,9 +121,9 @@ function cutAround(evidence: Evidence, find: Find): Evidence {
   const earliest = isBeginningShown ? 0 : Math.max(0, first.start - LEAD_IN)
   const space = text.indexOf(' ', earliest)
   const isCut = earliest > 0
-  // At the beginning of a word, where the text has spaces.
+  // Starts at a word boundary, if the text has spaces.
   const start = isCut && space !== -1 && space < first.start - 1 ? space + 1 : earliest
-  // A sign such as an emoji can have two halves.
+  // Doesn't start in the middle of an emoji.
   const rest = text.slice(start).replace(/^[\udc00-\udfff]/, '')
   const shown = cutText(rest, SNIPPET_LENGTH)
   const goesOn = shown.length < rest.length

@@ -1,11 +1,11 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
 const LATIN = /\p{Script=Latin}/u
-/** The index knows no signs either: "Joe’s" is "Joe's", and "Bar-Bistro" is "Bar Bistro". */
+/** The full-text index also ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
 const SIGN = /[^\p{L}\p{M}\p{N}]/gu
 
 /**
- * Letters whose signs many people leave out when they type, though for the index they are letters of
- * their own: it knows only the accents of Latin ones.
+ * Letters that many people type without their marks. The index only removes the accents of Latin letters and treats
+ * these as separate letters.
  */
 const WITH_SIGNS = {
   ae: 'æ',
@@ -27,17 +27,17 @@ const WITH_SIGNS = {
   ا: 'آأإ',
 }
 
-/** Each of those letters with the plain one, in lower case. The index gets its texts without them. */
+/** Each of these letters with its plain form, in lower case. Texts are indexed in plain form. */
 export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
   Object.entries(WITH_SIGNS).flatMap(([plain, letters]) =>
     [...letters].map((letter) => [letter, plain] as const),
   ),
 )
 
-/** A text has few letters, and each of them many times. */
+/** A cache, because a text repeats the same few letters. */
 const folds = new Map<string, string>()
 
-/** Without case and accents, signs as spaces. `foldedOffsets` tells where its letters were. */
+/** Removes case and accents, and replaces punctuation with spaces. `foldedOffsets` maps back to the original text. */
 export function foldLetters(text: string): string {
   if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(SIGN, ' ')
   let folded = ''
@@ -52,7 +52,7 @@ export function foldLetters(text: string): string {
   return folded
 }
 
-/** For each offset in the folded text, and for its end, the one in the text itself. */
+/** For each offset in the folded text, including its end, the offset in the original. */
 export function foldedOffsets(text: string): number[] {
   const offsets: number[] = []
   let at = 0
@@ -68,7 +68,7 @@ export function foldedOffsets(text: string): number[] {
 
 function foldLetter(letter: string): string {
   if (letter.search(SIGN) === 0) return ' '.repeat(letter.length)
-  // Elsewhere the signs tell letters apart, as in "й" and "が".
+  // In other scripts, marks make different letters, as in "й" and "が".
   const bare = LATIN.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
   const folded = bare.toLowerCase()
   return PLAIN_LETTERS.get(folded) ?? folded.slice(0, letter.length)

@@ -4,15 +4,15 @@ import type { ThingKind } from '../things/thingKinds'
 
 export type SearchSource = keyof typeof SEARCH_SOURCES
 
-/** A kind of thing, or a saved video, which makes no thing. */
+/** A kind of thing, or a saved video, which isn't a thing. */
 export type SearchNoteType = ThingKind | 'video'
 
-/** What people choose in the filter sheet. */
+/** The choices in the filter sheet. */
 export type SearchFilters = {
   kinds: SearchNoteType[]
   content?: SearchSource
   date: SavedDate
-  /** The days of a custom range. */
+  /** First and last day of a custom range. */
   startDay?: string
   endDay?: string
   includeArchived: boolean
@@ -20,7 +20,7 @@ export type SearchFilters = {
 
 type SavedDate = 'any' | 'today' | 'week' | 'month' | 'custom'
 
-/** What notes can be about, in the order in which the sheet lists it. */
+/** What notes can be about, in the order shown in the sheet. */
 export const SEARCH_NOTE_TYPES = {
   recipe: 'Recipes',
   book: 'Books',
@@ -47,7 +47,7 @@ export const SEARCH_SOURCES = {
   links: 'Links',
 }
 
-/** How many days before today the choice begins. */
+/** How many days before today each range begins. */
 const DAYS_BACK = { today: 0, week: 6, month: 29 }
 
 export function emptySearchFilters(): SearchFilters {
@@ -59,7 +59,7 @@ export function extraSearchFiltersActive(filters: SearchFilters): boolean {
   return kinds.length > 0 || content !== undefined || date !== 'any' || includeArchived
 }
 
-/** From which moment up to which the notes were saved; null for a range that isn't one. */
+/** The time range in which the notes were saved. Null for an invalid custom range. */
 export function savedDateBounds(
   { date, startDay, endDay }: SearchFilters,
   now: Instant,

@@ -1,7 +1,7 @@
 import { SEARCH_SEMANTIC_MIN_QUERY_LENGTH } from '../ids/limits'
 import type { SearchByMeaningResponse, SearchHit } from '../wire/search'
 
-/** How far the server's search by meaning is. */
+/** The progress of the server's search by meaning. */
 export type MeaningState =
   | { status: 'skipped'; reason: 'too-short' | 'offline' }
   | { status: 'pending' | 'error' }
@@ -13,10 +13,10 @@ export function shouldQuerySemantic({ text, isOnline }: { text: string; isOnline
 }
 
 export type MeaningFacts = {
-  /** As `shouldQuerySemantic` has it. */
+  /** The result of `shouldQuerySemantic`. */
   isAsked: boolean
   isOnline: boolean
-  /** The answer to this question, if there is one. */
+  /** The response to this query, if it has arrived. */
   answer: SearchByMeaningResponse | undefined
   isError: boolean
   isFetching: boolean
@@ -35,13 +35,13 @@ export function semanticStateFrom(facts: MeaningFacts): MeaningState {
   return { status: 'ready', rows, partialSources, hasMore }
 }
 
-/** Among the partial sources: pages that were saved, and that the server is still reading. */
+/** One of the partial sources: saved pages that the server is still reading. */
 export const UNREAD_SOURCES = 'unread_sources'
 
 const couldNotFinish = (partialSources: readonly string[]) =>
   partialSources.some((source) => source !== UNREAD_SOURCES)
 
-/** What the search screen shows, or says where it has nothing to show. */
+/** What the search screen shows, or the message if there is nothing to show. */
 export type SearchScreenState =
   | 'idle'
   | 'keyword-only'
@@ -63,9 +63,9 @@ export type SearchFacts = {
   hasQuery: boolean
   isSearchingLocal: boolean
   localFailed: boolean
-  /** Notes, places, tasks and whatever else was found by its words. */
+  /** How many notes, places, tasks and other things matched by words. */
   foundCount: number
-  /** Notes found only by their meaning. */
+  /** How many notes were found only by meaning. */
   relatedCount: number
   semantic: MeaningState
   /** The library is still being downloaded. */
@@ -77,7 +77,7 @@ export function searchScreenState(facts: SearchFacts): SearchScreenState {
   if (!hasQuery) return 'idle'
   if (foundCount > 0) return relatedCount > 0 ? 'keyword-plus-related' : 'keyword-only'
   if (relatedCount > 0) {
-    // Of what this device hasn't looked through, nobody can say that it holds no match.
+    // "Nothing found" would be wrong before this device has searched everything.
     const hasLooked = !facts.isSearchingLocal && !facts.localFailed && !facts.localFilling
     return hasLooked ? 'no-exact-matches-with-related' : 'keyword-plus-related'
   }
@@ -113,7 +113,7 @@ function incompleteWording(partialSources: readonly string[]): string | null {
 
 export const AI_OFF_WORDING = 'Search by meaning needs AI, which is off.'
 
-/** The line under results that tells how the search by meaning went; null where all is well. */
+/** The line below the results about the search by meaning. Null if it worked. */
 export function semanticStatusLine(state: MeaningState): string | null {
   switch (state.status) {
     case 'pending':
@@ -129,7 +129,7 @@ export function semanticStatusLine(state: MeaningState): string | null {
   }
 }
 
-/** Null where all there are can be seen. */
+/** Null if all matches are visible. */
 export function honestCountLabel(shown: number, total: number, noun = 'matches'): string | null {
   return total > shown ? `Showing ${shown} of ${total} ${noun}` : null
 }

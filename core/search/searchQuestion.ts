@@ -1,29 +1,29 @@
 import type { FendleId } from '../ids/recordId'
 import type { SearchNoteType, SearchSource } from './searchFilters'
 
-/** What narrows a search. Nothing of it is needed. */
+/** The filters of a search. All are optional. */
 export type SearchFilter = {
-  /** Only notes on this fendle, or on one inside it. */
+  /** Only notes on this fendle or on one nested in it. */
   fendleId?: FendleId
-  /** The fendle itself counts, without those inside it. */
+  /** Excludes nested fendles. */
   onlyHere?: boolean
   /** Only notes with an open task. */
   hasTask?: true
-  /** What the notes are about. */
+  /** The kinds of things the notes are about. */
   kinds?: readonly SearchNoteType[]
   content?: SearchSource
   savedAfter?: string
-  /** That moment itself is too late. */
+  /** Exclusive. */
   savedBefore?: string
-  /** Only these among the tasks found. */
+  /** Only applies to tasks in the results. */
   taskStatus?: 'open' | 'done'
-  /** Otherwise archived notes are only counted. */
+  /** Without this, archived notes are only counted. */
   includeArchived?: boolean
 }
 
 export type SearchQuestion = SearchFilter & { text: string }
 
-/** Equal for filters that find the same. */
+/** The same for filters with the same results. */
 export function searchFilterKey(filter: SearchFilter): string {
   const { fendleId, onlyHere, hasTask, kinds, content, savedAfter, savedBefore } = filter
   return JSON.stringify([

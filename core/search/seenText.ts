@@ -1,16 +1,16 @@
 import { readWhitespaceReferences } from '../note-text/reading/whiteSpaceReferences'
 
-/** Files and other notes stand in a note's text by their addresses. */
+/** Files and linked notes appear in a note's text by their addresses. */
 const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
 const BEGINNINGS = ['fendles://attachment/', 'fendles://note/']
 const PART_OF_ID = /^[\da-f-]+$/
 
-/** A note's stored text, as far as somebody reads it. Its white space may be stored as "&#32;". */
+/** The visible part of a note's stored text. White space may be stored as "&#32;". */
 export function seenText(text: string): string {
   return readWhitespaceReferences(text).replace(OWN_ADDRESS, ' ')
 }
 
-/** Whether a query may find what `seenText` leaves out, so that its hits have to be checked. */
+/** Whether a query could match hidden text, so that its results have to be checked. */
 export function couldMatchUnseen(query: string): boolean {
   if (query === '') return false
   const text = query.toLowerCase()

@@ -1,18 +1,18 @@
 import { compareTexts } from '../values/compareTexts'
 
-/** A word that the library knows, and how many notes or names hold it. */
+/** A word in the library, and how many notes or names contain it. */
 export type KnownWord = { word: string; count: number }
 
-/** How many letters may be wrong. Short words are so close to each other that any could be meant. */
+/** How many wrong letters to accept. For short words the limit is low, because many of them are similar. */
 export function maxWrongLetters(word: string): number {
   if (word.length < 4) return 0
   return word.length < 7 ? 1 : 2
 }
 
-/** Beyond it there is nothing to mistype, and comparing takes the square of the length. */
+/** Longer texts aren't words, and comparing them takes quadratic time. */
 const MAX_WORD_LENGTH = 100
 
-/** The known word that was most likely meant; null where none is like it. */
+/** The most likely intended word, or null if no known word is similar. */
 export function correctedWord(typed: string, known: readonly KnownWord[]): string | null {
   const maxWrong = maxWrongLetters(typed)
   const [best] = known

@@ -3,7 +3,7 @@ import { SEPARATOR } from '../wording/typography'
 
 type Progress = { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
 
-/** How far the notes of a shared fendle have come. Null once they are here. */
+/** The download progress of a shared fendle's notes. Null when complete. */
 export function arrivingWording(progress: Progress): string | null {
   if (progress.kind === 'ready') return null
   const { arrived, expected } = progress

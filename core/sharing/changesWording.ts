@@ -7,11 +7,11 @@ import { firstNameOf, namesWording } from './sharingWording'
 
 type Known = {
   names: ReadonlyMap<AccountId, string | null>
-  /** When they last changed the note, in words. */
+  /** When they last changed the note, as text. */
   time: string | null
 }
 
-/** What others changed since the person last saw the note. Null when nothing did. */
+/** What others changed since the person last looked at the note. Null if nothing. */
 export function changesWording(marks: ChangeMarks, { names, time }: Known): string | null {
   const { lines, removedLines, titleBy } = marks
   const who = namesWording(whoChanged(marks).map((id) => firstNameOf(names.get(id))))

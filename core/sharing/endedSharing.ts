@@ -3,9 +3,9 @@ import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import { fendleNameWording, firstNameOf, namesWording, ownersFendleWording } from './sharingWording'
 
-// What somebody reads who lost a note or a fendle of another person, or is about to leave it.
+// Texts for a person who lost access to a note or fendle, or is about to leave one.
 
-/** `note` is "a note" where it isn't the one that shows. */
+/** `note` is "a note" if it isn't the one on screen. */
 export function noteEndedWording(
   reason: ShareEnd,
   ownerName: string | null,
@@ -24,10 +24,13 @@ export function noteEndedWording(
   }
 }
 
-/** `take` is the label of a button that takes one's own notes off the fendle. */
+/** `take` is the label of the button that removes the person's own notes from the fendle. */
 type Notice = { words: string; take: string | null }
 
-/** `notes` counts one's own that are still on the fendle, `notesThen` those when it ended. */
+/**
+ * `notes` is how many of the person's notes are still on the fendle, `notesThen` how many there were when access
+ * ended.
+ */
 export function lostFendleNotice(lost: {
   reason: ShareEnd
   owner: string | null
@@ -64,7 +67,7 @@ const yourNotesAre = (notes: number) => `Your ${count(notes, 'note')} ${notes ==
 
 const takeOffLabel = (notes: number) => (notes === 1 ? 'Take it off' : 'Take them off')
 
-/** On one's own notes that are still on a fendle that one left: who sees them there. */
+/** For notes that stayed on a fendle the person has left: says who can see them. */
 export function keptNotesLine(kept: {
   owner: string | null
   others: readonly (string | null)[]
@@ -80,7 +83,7 @@ export function keptNotesLine(kept: {
   }
 }
 
-/** `stillOnFendle` names a shared fendle on which one still sees the note. */
+/** `stillOnFendle` is a shared fendle through which the person can still see the note. */
 export function leaveNoteQuestion(left: {
   title: string
   owner: string | null
@@ -99,8 +102,8 @@ export function leaveNoteQuestion(left: {
 type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
 
 /**
- * What becomes of one's own notes on a fendle that one leaves. `stillIn` names a shared fendle above,
- * by which one goes on seeing it: then nothing becomes of them.
+ * Asks what to do with the person's own notes when they leave a fendle. `stillIn` is a shared fendle above it through
+ * which they keep access; then nothing changes for their notes.
  */
 export function leaveFendleQuestion(left: {
   fendle: string | null
@@ -128,6 +131,6 @@ export function leaveFendleQuestion(left: {
   }
 }
 
-/** Instead of that question, where the notes couldn't be counted. */
+/** Shown instead of that question if the notes couldn't be counted. */
 export const COULD_NOT_COUNT_OWN_NOTES =
   'Couldn’t check whether you added notes to this fendle. Try again.'

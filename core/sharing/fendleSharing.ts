@@ -6,11 +6,11 @@ import { type Viewer, wayWording } from './people'
 import { fendleNameWording, firstNamesWording } from './sharingWording'
 import type { Sight } from './sight'
 
-// What the owner of a fendle reads before and after sharing it changes.
+// Texts for the owner of a fendle before and after changing its sharing.
 
 type Names = readonly (string | null)[]
 
-/** What else one shares with a fendle. */
+/** What else is shared with a fendle. */
 export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents): string {
   if (noteCount === 0 && subFendleCount === 0) {
     return 'No notes yet. Any you add to it later are shared.'
@@ -21,7 +21,7 @@ export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents
   return `${notes} on this fendle and ${inside} inside it, archived ones too, and any you add later.`
 }
 
-/** Of people who have something by a fendle above too: "Elias still has it by House". */
+/** For people who also have access through a parent fendle: "Elias still has it by House". */
 export function stillHaveWording(staying: readonly Viewer[]): string {
   const sentences = [...groupBy(staying, wayWording)].map(([way, people]) => {
     const names = firstNamesWording(people.map(({ name }) => name))
@@ -31,8 +31,8 @@ export function stillHaveWording(staying: readonly Viewer[]): string {
 }
 
 /**
- * `names` has those who lose it, `added` how many notes they put on it, and `staying` who has it by a
- * fendle above too.
+ * `names` are the people who lose access, `added` is how many notes they put on the fendle, and `staying` are those
+ * who keep access through a parent fendle.
  */
 export function stopSharingQuestion(asked: {
   fendle: string | null
@@ -59,7 +59,7 @@ function leavingNotes(added: number): string {
     : ` The ${added} notes they added leave the fendle.`
 }
 
-/** Before somebody is removed who put notes on the fendle: those stay. */
+/** Shown before removing a person whose notes are on the fendle: the notes stay. */
 export function removeMemberQuestion(name: string | null, added: number): Decision {
   const who = firstNamesWording([name])
   return decision({
@@ -77,7 +77,7 @@ export function stoppedSharingLine(who: string): string {
   return `Stopped sharing with ${who}`
 }
 
-/** After the stop of a fendle's sharing was undone. `who` has the names of its people in words. */
+/** Shown after undoing the end of a fendle's sharing. `who` contains the people's names. */
 export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
   const { restored, kept, deleted, writerNotBack, fendleGone } = notes
   const people = who ? `Sharing with ${who} is back` : 'Nobody is back on the fendle'
@@ -105,7 +105,7 @@ export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
   ].join(' ')
 }
 
-/** Null when nobody else loses anything. `added` counts the notes that the others put on it. */
+/** Null if nobody else loses anything. `added` is how many notes the others put on it. */
 export function deleteSharedFendleQuestion(asked: {
   fendle: string | null
   names: Names
@@ -126,7 +126,7 @@ export function deleteSharedFendleQuestion(asked: {
   })
 }
 
-/** Before a fendle moves where more people see it. Null when nobody gains anything. */
+/** Shown before a fendle moves to a place where more people can see it. Null if nobody gains access. */
 export function moveIntoSharedQuestion(asked: {
   fendle: string | null
   into: string | null

@@ -2,12 +2,12 @@ import type { FendleInvitation, NoteInvitation, ShareTarget } from '../wire/shar
 import { SEPARATOR } from '../wording/typography'
 import { firstNameOf, roleWording } from './sharingWording'
 
-/** An invitation that waits for the person's answer. */
+/** An invitation that the person hasn't answered yet. */
 export type Invitation = Pick<NoteInvitation, 'owner'> &
   Omit<NoteInvitation['share'], 'id'> & {
     shareId: string
     target: ShareTarget
-    /** The note's title, or the fendle's name. */
+    /** The note's title or the fendle's name. */
     name: string | null
   }
 
@@ -29,7 +29,7 @@ export function invitationName({ target, name }: Invitation): string {
   return name?.trim() || (target.kind === 'note' ? 'Untitled note' : 'a fendle')
 }
 
-/** The line on Home. `more` counts the invitations beside the one that it names. */
+/** The line on Home. `more` is the number of other invitations. */
 export function homeInvitationLine(invitations: readonly Invitation[]) {
   const [first, ...others] = invitations
   if (!first) return null
@@ -41,7 +41,7 @@ export function waitingRowSub(invitation: Invitation): string {
   return senderWording(invitation) + SEPARATOR + roleWording(invitation.role)
 }
 
-/** What the place for things that others share has to show. */
+/** The state of the list of things that others share. */
 export function sharedWithMeStatus(found: {
   readFailed: boolean
   sharedCount: number

@@ -5,19 +5,19 @@ import { compareTexts } from '../values/compareTexts'
 import type { SharingPerson, SharingRole } from '../wire/sharing'
 import { fendleNameWording, roleWording } from './sharingWording'
 
-/** A person as faces draw them. */
+/** What is needed to draw a person's avatar. */
 export type PersonFace = {
-  /** Of their account, or of the invitation that nobody has answered yet. */
+  /** The id of the account, or of the invitation if it is still open. */
   id: string
   name: string | null
   pictureUrl: string | null
-  /** Instead of the colour that follows from the id. */
+  /** Overrides the colour derived from the id. */
   station?: FendleStation
 }
 
-/** Somebody who sees a note or a fendle, and by what. */
+/** A person with access to a note or fendle, and where it comes from. */
 export type Viewer = SharingPerson & {
-  /** The fendle above that lets them in; null where the thing itself does. */
+  /** The parent fendle that gives access. Null if the note or fendle itself is shared with them. */
   byId: FendleId | null
   byName: string | null
 }
@@ -26,9 +26,9 @@ export type PersonRow = {
   id: AccountId
   face: PersonFace
   name: string
-  /** What they may do, in words. */
+  /** What they may do, as text. */
   role: string
-  /** Where they have it from: "by House". */
+  /** Where their access comes from: "by House". */
   way: string | null
   isMe: boolean
 }
@@ -39,7 +39,7 @@ export function asFace({ userId, name, pictureUrl }: Omit<SharingPerson, 'role'>
   return { id: userId, name, pictureUrl }
 }
 
-/** Who sees a note or a fendle, the owner first. */
+/** Everyone who can see a note or fendle, owner first. */
 export function personRows(people: readonly Viewer[], me: AccountId | null): PersonRow[] {
   return people.toSorted(compareForRows).map((person) => {
     const isMe = person.userId === me
@@ -54,12 +54,15 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
   })
 }
 
-/** The owner needs none, and whoever has the thing itself has it from here. */
+/** Not needed for the owner, nor for people with whom it is shared directly. */
 export function wayWording({ role, byId, byName }: Omit<Viewer, 'userId' | 'name'>): string | null {
   return byId === null || role === 'owner' ? null : `by ${fendleNameWording(byName, 'a fendle')}`
 }
 
-/** Those who have it by a fendle above, each with the strongest way. They keep it whatever ends here. */
+/**
+ * People who have access through a parent fendle, each with their highest role. They keep it whatever is changed
+ * here.
+ */
 export function viewersFromAbove(viewers: readonly Viewer[]): Viewer[] {
   return peopleOnce(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
 }
@@ -72,9 +75,7 @@ function compareForRows(a: SharingPerson, b: SharingPerson): number {
   )
 }
 
-/**
- * Everybody once, where the first row of theirs stood, with the row that lets them do most.
- */
+/** Removes duplicate people. Each keeps the position of their first row and the row with the highest role. */
 export function peopleOnce<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
   const kept = new Map<AccountId, Person>()
   for (const person of people) {

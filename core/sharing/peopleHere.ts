@@ -2,7 +2,7 @@ import type { AccountId } from '../ids/recordId'
 import { wordList } from '../wording/wordList'
 import { asFace, type PersonFace } from './people'
 
-/** How many faces a line has room for. */
+/** How many avatars fit on a line. */
 export const MARK_FACES = 3
 
 /** One device on which a note is open. */
@@ -11,15 +11,15 @@ export type Presence = { userId: AccountId | null; name: string; isTyping: boole
 type PersonHere = { person: PersonFace; isTyping: boolean }
 
 type PeopleHere = {
-  /** Whoever types comes before those who only look, as far as there is room. */
+  /** People who are typing come first. */
   shown: PersonHere[]
   /** How many more there are. */
   more: number
-  /** All of them, to be read aloud. */
+  /** Everyone, for screen readers. */
   spoken: string
 }
 
-/** The others who have a note open. Null when the person is alone in it. */
+/** The other people who have a note open. Null if there are none. */
 export function peopleHere(
   present: readonly Presence[],
   { people, me }: { people: readonly { id: AccountId; face: PersonFace }[]; me: AccountId | null },

@@ -3,7 +3,7 @@ import { SEPARATOR } from '../wording/typography'
 import { asFace, type PersonFace, type Viewer, wayWording } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
-/** A line of the share window. */
+/** A row in the sharing window. */
 export type ShareRow = {
   id: string
   face: PersonFace
@@ -16,7 +16,7 @@ export type ShareRow = {
 
 type ShareRowKind = 'active' | 'waiting' | 'said_no' | 'left'
 
-/** Who has it, who is asked, and who said no or left. */
+/** People who have access, were invited, declined or left. */
 export function shareRows(shares: readonly Share[]): ShareRow[] {
   return shares.flatMap((share) => {
     const { state } = share
@@ -52,13 +52,13 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
   }
 }
 
-/** Somebody in the share window, once, with the most they may do. */
+/** A person in the sharing window, listed once with their highest role. */
 export type WhoHasIt = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
-  /** Null for who said no or left. */
+  /** Null for people who declined or left. */
   role: SharingRole | null
-  /** What the owner can change here. */
+  /** The share that the owner can change here. */
   row: ShareRow | null
-  /** By which fendle above they have it too, whatever is changed here. */
+  /** The access they also have through a parent fendle, which can't be changed here. */
   above: Viewer | null
 }
 
@@ -89,19 +89,19 @@ export function whoHasIt(rows: readonly ShareRow[], fromAbove: readonly Viewer[]
   ]
 }
 
-/** Those who have it, or may still say yes. */
+/** People with access and open invitations. */
 export function liveShareRows(rows: readonly ShareRow[]): ShareRow[] {
   return rows.filter(({ kind }) => kind === 'active' || kind === 'waiting')
 }
 
-/** What to call the people of some rows in a sentence. */
+/** The names of the people in these rows, for use in a sentence. */
 export function namesOfShareRows(rows: readonly ShareRow[]): string[] {
   return rows.map(({ share, name }) =>
     share.person?.name?.trim() ? firstNameOf(share.person.name) : name,
   )
 }
 
-/** Under a note that one shares: who has it, and how many have yet to answer. */
+/** The line below a shared note: who has it, and how many haven't answered. */
 export function sharedByMeWording(shares: readonly Share[]): string {
   const names = shares
     .filter(({ state }) => state === 'active')

@@ -13,13 +13,13 @@ export const SHARED_NOTE_WORDING = {
     'If it was shared with you, the invitation went to a different address from the one you are signed in with. Sign in with that address to open it.',
 }
 
-/** The line under the title of another person's note. `role` is where it says what one may do. */
+/** The line below the title of another person's note. `role` is set if the line should say what the person may do. */
 export function memberLine(note: {
   ownerName: string | null
   role: string
-  /** The person could write in it until just now. */
+  /** The person could edit it until just now. */
   isReadOnlyNow: boolean
-  /** When it was last edited, in words. */
+  /** When it was last edited, as text. */
   edited: string | null
 }): { text: string; role: { start: number; end: number } | null } {
   const start = ownersNoteWording(note.ownerName) + SEPARATOR

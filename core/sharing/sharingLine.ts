@@ -10,16 +10,16 @@ import {
   youCanWording,
 } from './sharingWording'
 
-/** What says with whom something is shared, or who shares it. */
+/** The line that says with whom something is shared, or who shares it. */
 export type SharingLine = {
   kind: 'with' | 'by'
   faces: PersonFace[]
   words: string
-  /** What is read aloud. */
+  /** The text for screen readers. */
   spoken: string
 }
 
-/** Null for a note that nobody else sees. `role` says what the person may do with another's note. */
+/** Null for a private note. `role` says what the person may do with another person's note. */
 export function noteSharingLine(
   people: readonly SharingPerson[],
   me: AccountId | null,
@@ -29,7 +29,7 @@ export function noteSharingLine(
   return line && { ...line, role: line.kind === 'by' && own ? youCanWording(own.role) : null }
 }
 
-/** Null for a fendle that nobody else sees. */
+/** Null for a private fendle. */
 export function fendleSharingLine(
   people: readonly SharingPerson[],
   me: AccountId | null,

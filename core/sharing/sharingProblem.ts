@@ -1,12 +1,12 @@
 import { SHARING_REFUSALS, type ShareTargetKind } from '../wire/sharing'
 import { SHARING_NEEDS_CONNECTION } from './sharingWording'
 
-/** Why a change of sharing failed. "network": it never got as far as the server's answer. */
+/** Why a sharing change failed. "network" means that no response arrived. */
 export type SharingFailure = { kind: 'offline' | 'network' } | SharingRefusal
 
 type SharingRefusal = { kind: 'http'; status: number | null; code: string | null }
 
-/** `doing` is what failed, such as "put sharing back". */
+/** `doing` is the failed action, for example "put sharing back". */
 export function sharingProblem(
   failure: SharingFailure,
   { doing, kind }: { doing: string; kind: ShareTargetKind },
@@ -36,7 +36,7 @@ function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind)
   }
 }
 
-/** For an answer to an invitation, which may be over by now, or offer something else. */
+/** For answers to an invitation, which may have been withdrawn or changed. */
 export function invitationProblem(failure: SharingFailure, answer: 'accept' | 'decline'): string {
   if (failure.kind === 'http' && failure.status === 404)
     return 'This invitation is no longer valid.'

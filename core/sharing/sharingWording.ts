@@ -21,7 +21,7 @@ export function namesWording(names: readonly string[]): string {
   return `${names.slice(0, 2).join(', ')} and ${names.length - 2} others`
 }
 
-/** The same of people whose whole names are given. */
+/** The same list with first names only, from full names. */
 export function firstNamesWording(names: readonly (string | null)[]): string {
   return namesWording(names.map(firstNameOf))
 }

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '../ids/recordId'
 
-/** What a change does to where notes and fendles lie. Taken back, its sides are swapped. */
+/** A change to where notes and fendles are. To undo it, swap `before` and `after`. */
 export type LibraryChange = {
   notes?: readonly MovedNote[]
   fendles?: readonly MovedFendle[]
@@ -8,10 +8,10 @@ export type LibraryChange = {
 
 export type MovedNote = {
   noteId: NoteId
-  /** Null: the note isn't there yet, or was deleted. */
+  /** Null if the note doesn't exist yet or was deleted. */
   before: readonly FendleId[] | null
   after: readonly FendleId[]
-  /** The note that takes in its words. */
+  /** The note it is merged into. */
   joins?: NoteId
 }
 
@@ -21,37 +21,40 @@ export type MovedFendle = {
   after: FendlePlace
 }
 
-/** Null: the fendle isn't there. */
+/** Null if the fendle doesn't exist. */
 type FendlePlace = { parentId: FendleId | null } | null
 
 type Person = { userId: AccountId; name: string | null }
 
-/** What is known around a change, for all fendles that it names and those above them. */
+/** Everything needed to judge a change, for all fendles it names and those above them. */
 export type Surroundings = {
   parentOf: ReadonlyMap<FendleId, FendleId | null>
-  /** Who was let into each fendle itself, and whose it is. */
+  /** The people with direct access to each fendle, and its owner. */
   peopleOfFendle: ReadonlyMap<FendleId, readonly Person[]>
-  /** Who sees a note wherever it lies: its writer, and those with whom it is shared by itself. */
+  /**
+   * The people who can see a note regardless of its fendles: its author, and those with whom the note itself is
+   * shared.
+   */
   peopleOfNote: ReadonlyMap<NoteId, readonly Person[]>
 }
 
-/** Somebody for whom a change shows or hides something, and how much. */
+/** A person who gains or loses access through a change, and to how much. */
 export type Sight = Person & { notes: number; fendles: number }
 
 export type SightChange = { gained: Sight[]; lost: Sight[] }
 
-/** What a device or the server knows of a library. */
+/** Access to the data of a library, on a device or the server. */
 export type SightReader = {
-  /** Whoever makes the change. */
+  /** The person who makes the change. */
   me: AccountId
-  /** Whether anybody shares anything with them. */
+  /** Whether anything is shared with or by them. */
   shares(): Promise<boolean>
   around(change: LibraryChange): Promise<Surroundings>
-  /** All that lies in some fendles, as it lies there now. */
+  /** Everything inside these fendles, in its current place. */
   inside(fendleIds: readonly FendleId[]): Promise<Required<LibraryChange>>
 }
 
-/** Who sees notes and fendles only since a change, and who sees them no more. */
+/** Compares who can see notes and fendles before and after a change. */
 export async function readSightChange(
   { notes = [], fendles = [] }: LibraryChange,
   reader: SightReader,
@@ -60,7 +63,7 @@ export async function readSightChange(
   const moves = { notes: [], fendles }
   const withFendles = compareSight(moves, await reader.around(moves), reader.me)
   const isNobody = withFendles.gained.length + withFendles.lost.length === 0
-  // What lies in a fendle is only looked at where somebody comes or goes with it.
+  // The contents of a fendle only matter if somebody gains or loses access to it.
   const inside = isNobody ? [] : fendles.map(({ fendleId }) => fendleId)
   const found = inside.length > 0 ? await reader.inside(inside) : { notes: [], fendles: [] }
   const moved = new Set<string>([...inside, ...notes.map(({ noteId }) => noteId)])
@@ -71,7 +74,7 @@ export async function readSightChange(
   return compareSight(whole, await reader.around(whole), reader.me)
 }
 
-/** Those whose people and places it takes to compare both sides. */
+/** The fendles whose people and parents are needed to compare both sides. */
 export function fendlesNamedBy({ notes = [], fendles = [] }: LibraryChange): FendleId[] {
   const named = [
     ...notes.flatMap(({ before, after }) => [...(before ?? []), ...after]),
@@ -92,7 +95,7 @@ function compareSight(
   const before = createViewers('before')
   const after = createViewers('after')
 
-  /** Gives who sees a fendle on one side of the change, also because of one that it lies in. */
+  /** Returns who can see a fendle before or after the change, including through its parents. */
   function createViewers(side: 'before' | 'after') {
     const known = new Map<FendleId, People>()
     return function viewersOf(id: FendleId): People {
@@ -101,7 +104,7 @@ function compareSight(
       const move = places.get(id)
       const place = move ? move[side] : { parentId: parentOf.get(id) ?? null }
       const viewers: People = new Map()
-      // Two moves that wait for each other can name a circle.
+      // Two pending moves can form a loop.
       known.set(id, viewers)
       if (place === null) return viewers
       addAll(viewers, place.parentId === null ? [] : viewersOf(place.parentId).values())

@@ -9,11 +9,11 @@ type SeenNotes = Pick<Sight, 'name' | 'notes'>
 type ToldSight = {
   gained?: readonly SeenNotes[]
   lost?: readonly SeenNotes[]
-  /** Those who no longer see a fendle that moved. */
+  /** People who can no longer see a fendle that was moved. */
   lostFendle?: readonly (string | null)[]
 }
 
-/** Says who sees other notes than before. Null when nobody does. */
+/** Says who gained or lost access to notes. Null if nobody did. */
 export function sightWording(
   { gained = [], lost = [], lostFendle = [] }: ToldSight,
   { isOffline }: { isOffline: boolean },
@@ -31,7 +31,7 @@ export function sightWording(
   return sentences.join(' ') || null
 }
 
-/** Says the same before it is done. */
+/** The same sentence before the change is made. */
 export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
@@ -40,13 +40,13 @@ export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', Se
   return sentences.join(' ') || null
 }
 
-/** Says who will read both of two notes once they are one. Null when nobody sees more by that. */
+/** Says who will be able to read both notes after a merge. Null if nobody gains access. */
 export function mergeSightWording(names: readonly (string | null)[]): string | null {
   if (names.length === 0) return null
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
-/** Tells a member who came to a fendle since they added notes to it. */
+/** Tells a member about people who joined a fendle after they added notes to it. */
 export function newReadersWording(
   names: readonly (string | null)[],
   { fendle, notes }: { fendle: string | null; notes: number },
@@ -55,7 +55,7 @@ export function newReadersWording(
   return `${firstNamesWording(names)} can now read ${yours} you added to ${fendleNameWording(fendle)}.`
 }
 
-/** Before something is done that the server found to show more to others than the person knew. */
+/** Asks for confirmation if the server found that more people would see something than the person knew. */
 export function showQuestion(gained: readonly Sight[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }
@@ -73,7 +73,7 @@ function seenBy(gained: readonly Sight[], verb: 'will' | 'would'): string {
   return sentences.join(' ')
 }
 
-/** People who see the same number in one sentence, those with the most first. */
+/** Groups people who see the same number of notes, largest number first. */
 function byNotes(sights: readonly SeenNotes[]) {
   const isOneNote = sights.every(({ notes }) => notes === 1)
   const groups = [...groupBy(sights, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)

@@ -1,8 +1,7 @@
 import { type Decision, decision } from '../wording/decision'
 import { fendleNameWording } from './sharingWording'
 
-// What the owner of a fendle reads when they take somebody's note off it. `who` is the first name
-// of the note's writer.
+// Texts for the owner of a fendle who removes another person's note from it. `who` is the author's first name.
 
 export function takeMemberNoteOffQuestion(who: string, fendle: string | null): Decision {
   return decision({
@@ -26,7 +25,7 @@ export function puttingBackLine(who: string, fendle: string | null): string {
   return `Putting ${who}’s note back on ${fendleNameWording(fendle, 'the fendle')}…`
 }
 
-/** Why a note can't come back on the fendle. */
+/** Why a note can't be put back on the fendle. */
 export const PUT_BACK_REFUSALS = {
   late: (who: string) =>
     `Too late to put ${who}’s note back: it can be put back only for a few seconds after it comes off. It stays off the fendle.`,

@@ -3,13 +3,13 @@ import { type AttributeMeta, isUserOwnedPath } from './attributeMeta'
 type Enrichment = {
   attributes: Record<string, unknown>
   attributeMeta?: AttributeMeta | null
-  /** What was read; undefined values are passed over. */
+  /** What was looked up. Undefined values are ignored. */
   values: Record<string, unknown>
   source: string
   at: Date
 }
 
-/** Merges looked-up attributes into a thing's own, never over what the person set. */
+/** Merges looked-up attributes into a thing's own, but never overwrites what the person entered. */
 export function applyEnrichment({ attributes, attributeMeta, values, source, at }: Enrichment) {
   const result = {
     attributes: { ...attributes },

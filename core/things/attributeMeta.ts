@@ -3,7 +3,7 @@ import { recordOf } from '../values/recordOf'
 
 const markSchema = z.object({ source: z.string(), fetchedAt: z.string().catch('') })
 
-/** Where an attribute's value came from: "user" is what the person set. */
+/** Where an attribute's value came from. "user" means that the person entered it. */
 export type AttributeMark = z.infer<typeof markSchema>
 
 export type AttributeMeta = Record<string, AttributeMark>

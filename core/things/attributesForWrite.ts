@@ -1,6 +1,6 @@
 import { recordOf } from '../values/recordOf'
 
-/** The kind is a column of its own; attributes only carry it while they are read. */
+/** Removes the kind, which is a column of its own and only part of the attributes when reading. */
 export function attributesForWrite(attributes: unknown): Record<string, unknown> {
   const { kind: _, ...rest } = recordOf(attributes)
   return rest

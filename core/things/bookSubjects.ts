@@ -1,4 +1,4 @@
-/** What a book can be about. What pages call it is brought to one of these. */
+/** Subjects for books. Genres found on web pages are mapped to these. */
 export const BOOK_SUBJECTS: readonly string[] = [
   'Art',
   'Biography',
@@ -35,7 +35,7 @@ export const BOOK_SUBJECTS: readonly string[] = [
 
 const SHOWN = 3
 
-/** The subjects among a book's genres, as many as its page names. */
+/** The subjects that match a book's genres, as many as its page lists. */
 export function bookSubjects(genres: readonly string[] = []): string[] {
   const known = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
   return [...new Set(known)].slice(0, SHOWN)

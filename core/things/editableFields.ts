@@ -3,7 +3,7 @@ import { recordOf } from '../values/recordOf'
 import type { AttributeMark } from './attributeMeta'
 import type { ThingKind } from './thingKinds'
 
-/** A detail of a thing that the person can type over. `path` is its attribute, or "name". */
+/** A detail of a thing that the person can edit. `path` is its attribute, or "name". */
 type EditableField = {
   path: string
   label: string
@@ -26,7 +26,7 @@ export function editableFieldsOf(kind: ThingKind): readonly EditableField[] {
 
 type Details = { name: string; attributes: unknown }
 
-/** What each field says now, by its path, as the person types it. */
+/** The current value of each field, in the form in which it is edited. */
 export function typedValues(
   fields: readonly EditableField[],
   { name, attributes }: Details,
@@ -40,7 +40,7 @@ export function typedValues(
   )
 }
 
-/** What can't be saved of a typed value, as a sentence. */
+/** Why a typed value can't be saved, as a sentence. */
 export function fieldProblem(field: EditableField, typed: string): string | null {
   const { label, kind, maxLength, required } = field
   const text = typed.trim()
@@ -57,18 +57,21 @@ type ThingEdit =
       status: 'changed'
       attributes: Record<string, unknown>
       attributeMeta: Record<string, unknown>
-      /** A new name; null leaves the old one. */
+      /** The new name. Null if it doesn't change. */
       name: string | null
     }
 
 type Typed = {
   fields: readonly EditableField[]
-  /** What the person typed, by the paths of the fields. One that isn't there stays as it is. */
+  /** The typed values by field path. Missing fields stay as they are. */
   values: Readonly<Record<string, string>>
   at: Date
 }
 
-/** What typed values change in a thing. What the person typed is theirs: no page changes it again. */
+/**
+ * The changes that typed values make to a thing. These values count as the person's own, so web pages never overwrite
+ * them.
+ */
 export function editOfThing(
   thing: Details & { attributeMeta: Record<string, unknown> },
   { fields, values, at }: Typed,

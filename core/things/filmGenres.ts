@@ -1,4 +1,4 @@
-/** What kinds of films and series there are, as the catalogues name them. */
+/** Genres of films and series, as named by catalogues. */
 export const FILM_GENRES: readonly string[] = [
   'Action',
   'Adventure',

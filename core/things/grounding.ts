@@ -6,7 +6,7 @@ type GroundingVerdict = {
 }
 
 type FoundThing = {
-  /** The words that AI quoted from the note. */
+  /** The words in the note that AI based this on. */
   surfaceText?: string | null
   noteText: string
   attachmentTexts?: readonly string[]
@@ -14,7 +14,7 @@ type FoundThing = {
 
 type FoundPlace = FoundThing & { transcriptTexts?: readonly string[] }
 
-/** Whether a place that AI found in a note really stands there. */
+/** Checks whether a place that AI found in a note is really mentioned there. */
 export function placeIsGrounded(found: FoundPlace): GroundingVerdict {
   const surfaceText = found.surfaceText?.trim() ?? ''
   if (surfaceText === '') return { grounded: false, reason: 'no_surface_text' }
@@ -34,7 +34,7 @@ export function thingIsGrounded({
   return placeIsGrounded({ surfaceText, noteText, attachmentTexts })
 }
 
-/** Part of a word is enough here, as a note may bend or join the word. */
+/** Matches parts of words as well, because names can be inflected or joined to other words. */
 function noteMentions(noteText: string, surfaceText: string): boolean {
   const words = foldForMatch(surfaceText)
   return words !== '' && foldForMatch(noteText).includes(words)

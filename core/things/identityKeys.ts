@@ -4,7 +4,10 @@ import { addressKey } from '../links/webAddress'
 import { recordOf } from '../values/recordOf'
 import type { ThingKind } from './thingKinds'
 
-/** Two pages called "Home" are two websites: where these kinds keep the address that they are known by. */
+/**
+ * For these kinds, the address identifies a thing, because two pages called "Home" can be two different websites.
+ * This is the attribute that holds it.
+ */
 const ADDRESSES: Partial<Record<ThingKind, string>> = {
   article_paper: 'sourceUrl',
   website: 'url',
@@ -13,18 +16,18 @@ const ADDRESSES: Partial<Record<ThingKind, string>> = {
   other: 'url',
 }
 
-/** The identity key of a thing that comes from a page: its address, or the name of a book, film or product. */
+/** The key that identifies a thing found on a web page: its address, or the name of a book, film or product. */
 export function identityKeyOf(kind: ThingKind, name: string, details: unknown): string {
   const address = recordOf(details)[ADDRESSES[kind] ?? '']
   return (typeof address === 'string' && addressKey(address)) || normalizeThingName(name)
 }
 
-/** The identity key of a thing that is never taken for another of the same name. */
+/** A key for a thing that must never be merged with another one of the same name. */
 export function uniqueIdentityKey(): string {
   return newId()
 }
 
-/** Things with a key of their own keep it; the others are known by their name. */
+/** Things with a unique key keep it. For all others, the key follows from the name. */
 export function identityKeyAfterRename({
   currentKey,
   name,
@@ -36,11 +39,11 @@ export function identityKeyAfterRename({
   return currentKey !== null && isOwn ? currentKey : normalizeThingName(name)
 }
 
-/** Equal for names that mean the same thing of that kind. */
+/** The same for names that mean the same thing of this kind. */
 function thingReuseKey(kind: ThingKind, name: string): string {
-  // Accents stay: in Japanese "かき" and "かぎ" are a persimmon and a key.
+  // Keeps accents: in Japanese "かき" is a persimmon and "かぎ" a key.
   const composed = name.normalize('NFKC')
-  // A name of signs only, as "🎂", would fold to nothing.
+  // A name without letters, such as "🎂", would otherwise become empty.
   return `${kind}:${foldName(composed) || collapseWhitespace(composed)}`
 }
 

@@ -3,8 +3,8 @@ import { Sql } from '../schema/sql'
 type Dialect = 'sqlite' | 'postgres'
 
 /**
- * An SQL condition: the person keeps this thing, because they made it or did something with it,
- * or because a note holds it. `table` is the name or alias of `entities` in the query around it.
+ * An SQL condition that is true if the thing must be kept: the person created it or changed it, or a note refers to
+ * it. `table` is the name or alias of `entities` in the surrounding query.
  */
 export function keptThingSql(table: Sql, dialect: Dialect): Sql {
   return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table, dialect)}
@@ -50,7 +50,7 @@ function isInLiveNoteSql(row: Sql): Sql {
   )`
 }
 
-/** CASE, as AND may read a member before its type is known and fail on it. */
+/** Uses CASE, because AND doesn't guarantee that the type is checked before the value is read. */
 const HAS_OWN_ATTRIBUTE: Record<Dialect, (meta: Sql) => Sql> = {
   sqlite: (
     meta,

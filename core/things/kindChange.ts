@@ -4,7 +4,7 @@ import { uniqueIdentityKey } from './identityKeys'
 import { type ThingKind, thingKinds } from './thingKinds'
 import { isLegalThingState } from './thingStates'
 
-/** The attribute path that marks a kind as chosen by the person. */
+/** Marks a kind as chosen by the person. */
 const KIND_CHANGE_MARK_PATH = 'kind'
 
 const KIND_CHANGES: Partial<Record<ThingKind, readonly ThingKind[]>> = { product: ['task'] }
@@ -16,7 +16,7 @@ export type KindChangeRefusal =
   | { code: 'has_state'; state: string; to: ThingKind }
   | { code: 'already_a_task'; name: string }
 
-/** Why this thing can't change so. A task of the same name beside it is the caller's to look for. */
+/** Why this thing's kind can't be changed. The caller has to check for another task with the same name. */
 export function kindChangeRefusal(
   { from, to }: { from: ThingKind; to: ThingKind },
   { kind, state }: { kind: ThingKind; state: string | null },
@@ -27,7 +27,7 @@ export function kindChangeRefusal(
   return null
 }
 
-/** The columns of a thing that becomes one of this kind. */
+/** The columns to change when a thing becomes this kind. */
 export function asKind(
   kind: ThingKind,
   thing: { state: string | null; attribute_meta: object },

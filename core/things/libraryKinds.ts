@@ -1,7 +1,7 @@
 import type { KindWording } from './kinds/defineThingKind'
 import { thingKinds } from './thingKinds'
 
-/** What lists, colours and glyphs tell apart: the kinds of things, and what is no thing. */
+/** Everything with its own list, colour and icon: all kinds of things, notes, files and links. */
 export const libraryKinds = {
   ...thingKinds,
   note: { wording: { one: 'a note', many: 'Notes', label: 'Note' } },

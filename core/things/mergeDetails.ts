@@ -2,25 +2,25 @@ import { thingFieldsMatch } from '../wire/payloads/thingExpectation'
 import { parseAttributeMeta } from './attributeMeta'
 import { readTime } from './readTime'
 
-/** The details of a thing, with the marks that say where each came from. */
+/** A thing's details, with the source of each value. */
 export type ThingDetails = {
   attributes: Record<string, unknown>
   attributeMeta: Record<string, unknown>
 }
 
 type Versions = {
-  /** As they were when the person changed them. */
+  /** The version the person edited. */
   seen: ThingDetails
-  /** As they are by now. */
+  /** The current version. */
   stored: ThingDetails
-  /** As the person left them. */
+  /** The version after the person's edit. */
   wanted: ThingDetails
 }
 
 /**
- * Brings a change of some details together with what became of the others meanwhile. Null where the
- * person has changed the same one elsewhere, which came first and stays. What was read on a page gives
- * way to the person, and of two places in a book the later one counts.
+ * Merges an edit with changes made in the meantime. Null if the person changed the same detail on another device;
+ * that earlier change wins. Values read from web pages are overwritten. For the reading progress in a book, the later
+ * one wins.
  */
 export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails | null {
   const marks = parseAttributeMeta(stored.attributeMeta)
@@ -30,7 +30,7 @@ export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails |
     const mark = marks[name]
     return !isAsKnown && (mark === undefined || mark.source === 'user')
   }
-  // The page that somebody has reached is no decision: nobody has to be asked about it.
+  // Reading progress isn't a decision, so a conflict is resolved without asking.
   const keepsProgress = progressTime(stored) > progressTime(wanted)
   const names = touched(seen.attributes, wanted.attributes)
   if (names.some((name) => name !== 'progress' && isTaken(name))) return null

@@ -2,17 +2,17 @@ import { startWithCapital } from '../values/startWithCapital'
 import type { ThingKindDefinition } from './kinds/defineThingKind'
 import { type LibraryKind, libraryKinds } from './libraryKinds'
 
-/** One row of a saved thing's overflow menu. */
+/** A row in the overflow menu of a saved thing. */
 export type OverflowRow = {
   id: string
   label: string
-  /** What is chosen now. */
+  /** The current value. */
   value?: string
 }
 
 const KINDS: Record<LibraryKind, Partial<ThingKindDefinition>> = libraryKinds
 
-/** Before the name of a state: the row that leads to it. */
+/** The prefix of rows that set a state. */
 export const STATE_ROW = 'state:'
 
 export type OverflowMenuThing = {
@@ -22,7 +22,7 @@ export type OverflowMenuThing = {
   hasLink?: boolean
   canRename?: boolean
   canEdit?: boolean
-  /** As the phone's own is called. */
+  /** The name of the phone's browser. */
   browser?: string
 }
 

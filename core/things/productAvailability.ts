@@ -25,7 +25,7 @@ const AVAILABILITY_BY_WORD = new Map<string, ProductAvailability>([
   ['discontinued', 'discontinued'],
 ])
 
-/** Reads what a shop's page says, often as a Schema.org address. */
+/** Parses the availability on a shop's page, which is often a Schema.org URL. */
 export function productAvailabilityFrom(value: unknown): ProductAvailability | null {
   if (typeof value !== 'string') return null
   const word = value

@@ -1,6 +1,6 @@
 import { storedInstant } from '../dates/isoInstant'
 
-/** Milliseconds of a stored time, also of one written with a space as databases do. */
+/** Parses a stored time into milliseconds. Also accepts a space instead of "T", as databases write it. */
 export function readTime(text: string): number | null {
   return storedInstant(text.replace(' ', 'T'))
 }

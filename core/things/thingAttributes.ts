@@ -10,7 +10,7 @@ const KINDS: {
   [Kind in ThingKind]: { attributes: z.ZodType<ThingAttributes[Kind] & { kind: Kind }> }
 } = thingKinds
 
-/** Reads stored attributes as those of a kind; a value or list entry that doesn't fit is left out. */
+/** Parses stored attributes for a kind. Invalid values and list entries are left out. */
 export function parseThingAttributes<Kind extends ThingKind>(
   kind: Kind,
   stored: unknown,

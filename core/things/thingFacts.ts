@@ -4,7 +4,7 @@ import type { ThingExpectation } from '../wire/payloads/thingExpectation'
 
 export type ThingFacts = { [Field in keyof ThingExpectation]-?: unknown }
 
-/** What a change may expect of a thing, as it is stored now. */
+/** The stored values that a change can be checked against. */
 export function thingFactsOf(thing: StoredRow<typeof things>): ThingFacts {
   return {
     name: thing.name,

@@ -14,7 +14,7 @@ import { task } from './kinds/task'
 import { topic } from './kinds/topic'
 import { website } from './kinds/website'
 
-/** Every kind of thing, under the name that tables and the network have for it. */
+/** All kinds of things, by their names in tables and on the network. */
 export const thingKinds = {
   person,
   place,

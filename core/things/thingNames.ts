@@ -3,7 +3,7 @@ import { withoutTrailing } from '../values/withoutTrailing'
 
 const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
 
-/** The first candidate that is a name and not an address. */
+/** The first candidate that is a name rather than an address. */
 export function resolveThingName(
   candidates: readonly (string | null | undefined)[],
 ): string | null {
@@ -23,7 +23,7 @@ export function websiteNameIsTheAddress(name: string, address: string | null | u
   return [url.host, url.host + url.pathname].map(foldAddress).includes(foldAddress(text))
 }
 
-/** Film databases' ids, as in "Dune tt1160419". */
+/** Ids from film databases, as in "Dune tt1160419". */
 export function looksLikeProviderIdName(name: string): boolean {
   return /\btt\d{6,9}\b/i.test(name)
 }

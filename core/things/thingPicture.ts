@@ -3,11 +3,11 @@ import { recordOf } from '../values/recordOf'
 import type { ThingAttributes } from './thingAttributes'
 import { type ThingKind, thingKinds } from './thingKinds'
 
-/** The picture by which one knows a thing: a cover, a poster, a photo. */
+/** The picture of a thing: a cover, poster or photo. */
 export function thingPictureUrl(attributes: ThingAttributes[ThingKind]): string | null {
   const { picture } = thingKinds[attributes.kind]
   const stored = picture && recordOf(attributes)[picture]
-  // Pages may hold any text there.
+  // Comes from web pages, so it can be anything.
   const url = typeof stored === 'string' ? stored.trim() : ''
   return urlHost(url) ? url : null
 }

@@ -7,12 +7,12 @@ const KINDS: Record<ThingKind, ThingKindDefinition> = thingKinds
 const STATE_TIME =
   /^\d{4}-\d{2}-\d{2}(?:[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/
 
-/** Every thing may be without a state. */
+/** Null is always allowed. */
 export function isLegalThingState(kind: ThingKind, state: string | null): boolean {
   return state === null || Object.hasOwn(KINDS[kind].states, state)
 }
 
-/** A stored state as far as it fits the kind, which may have changed since. */
+/** The stored state if it is valid for the kind, which may have changed since. */
 export function projectThingState(
   kind: ThingKind,
   state: string | null | undefined,
@@ -31,7 +31,7 @@ export function matchesThingStateFilter(filter: StateFilter, state: string | nul
   return filter.match.includes(state)
 }
 
-/** The states whose things show up only while no chip is chosen. */
+/** States whose things are only visible while no filter chip is selected. */
 export function chipUnreachableStates(kind: ThingKind): string[] {
   const { states, filters } = KINDS[kind]
   return Object.keys(states).filter(

@@ -5,19 +5,19 @@ const services = z
     z.looseObject({
       id: z.union([z.string(), z.number()]).nullish(),
       name: z.string(),
-      /** A picture that our server keeps. */
+      /** An image stored on our server. */
       logoUrl: z.string().nullish(),
     }),
   )
   .optional()
 
-/** Where a film can be watched in one region, by what that takes. */
+/** Where a film can be watched in one region, grouped by how it is paid for. */
 export const watchProvidersSchema = z.looseObject({
   /** Two letters. */
   region: z.string(),
-  /** A day or an instant. */
+  /** A day or a timestamp. */
   checkedAt: z.string(),
-  /** The page that lists all of them. */
+  /** A page that lists all of them. */
   link: z.string().nullish(),
   stream: services,
   free: services,

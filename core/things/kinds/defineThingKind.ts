@@ -1,42 +1,42 @@
 import type { z } from 'zod'
 
 export type KindWording = {
-  /** In a sentence: "a book". */
+  /** For use in a sentence: "a book". */
   one: string
-  /** Over a list: "Books". */
+  /** The title of a list: "Books". */
   many: string
-  /** Beside a single one: "Book". */
+  /** The label of a single thing: "Book". */
   label: string
 }
 
-/** A chip above a list of things. */
+/** A filter chip above a list of things. */
 export type StateFilter<State extends string = string> = {
   key: string
   label: string
-  /** The states it covers; null stands for no state. */
+  /** The states that the chip shows. Null means no state. */
   match: readonly (State | null)[]
 }
 
 export type ThingKindDefinition<State extends string = string> = {
   wording: KindWording
-  /** Each with the words that take it back in a menu, or null where a menu can't. */
+  /** Each state with the menu text that removes it. Null if the menu can't remove it. */
   states: Readonly<Record<State, string | null>>
-  /** The state that one tap in a menu leads to. */
+  /** The state that can be set directly from a menu. */
   mark?: { label: string; state: NoInfer<State> }
-  /** Further states that a menu offers, because nothing else sets them. */
+  /** Other states offered in a menu, because they can't be set anywhere else. */
   offered?: readonly NoInfer<State>[]
-  /** The state that comes of opening its page. */
+  /** The state that is set when the thing's page is opened. */
   opened?: NoInfer<State>
   filters: readonly StateFilter<NoInfer<State>>[]
-  /** The attribute with the address of the picture by which one knows it: a cover, a poster, a photo. */
+  /** The attribute with the address of its picture: a cover, poster or photo. */
   picture: string | null
-  /** The attribute with the address of its own page on the internet. */
+  /** The attribute with the address of its web page. */
   page: string | null
-  /** Open: what another version of the app keeps here has to survive a change made by this one. */
+  /** Loose, because unknown attributes from another version of the app must survive a change. */
   attributes: z.ZodType<Record<string, unknown>>
 }
 
-/** Has the compiler check that a kind is complete and names no state that it doesn't have. */
+/** Lets the compiler check that a kind is complete and uses only its own states. */
 export function defineThingKind<State extends string, Attributes extends z.ZodObject>(
   kind: ThingKindDefinition<State> & {
     attributes: Attributes

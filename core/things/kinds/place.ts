@@ -13,14 +13,14 @@ export const place = defineThingKind({
   page: 'url',
   attributes: z.looseObject({
     kind: z.literal('place'),
-    /** "country" or "region" for an area. */
+    /** "country" or "region" for areas. */
     placeClass: text,
     subtype: text,
-    /** When it is open: one line for each days that are alike. */
+    /** Opening hours: one line for each group of days with the same times. */
     hours: texts,
     phone: text,
     imageUrl: text,
-    /** Its own page. */
+    /** The place's own website. */
     url: text,
   }),
 })

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { number, text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
-/** Older recipes hold plain texts too. */
+/** In older recipes, ingredients can be plain texts. */
 const ingredient = z.preprocess(
   (stored) => (typeof stored === 'string' ? { text: stored } : stored),
   z.looseObject({
@@ -14,7 +14,7 @@ const ingredient = z.preprocess(
 
 export const recipe = defineThingKind({
   wording: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
-  // How often it was made is counted up and down instead.
+  // Null, because the number of times it was made is changed instead.
   states: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],
   picture: 'imageUrl',

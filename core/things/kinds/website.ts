@@ -17,11 +17,11 @@ export const website = defineThingKind({
     url: text,
     siteName: text,
     description: text,
-    /** The site's large picture and how wide it is, and its icon, as our server keeps them. */
+    /** Addresses of the site's image (with its width) and icon, as stored on our server. */
     imageUrl: text,
     imageWidth: number,
     iconUrl: text,
-    /** The page is gone. */
+    /** The page no longer exists. */
     unavailable: z.boolean().optional(),
   }),
 })
