@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { FORMAT_COMMANDS } from './phoneMessages'
 
-/** Binary values travel as base64. */
+/** Binary data is sent as base64. */
 const bytes = z.base64()
-/** A spot in the note's text that stays with it while others write. */
+/** A position in the note's text that is preserved while others edit it. */
 const spot = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
@@ -11,11 +11,11 @@ const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
   /**
-   * Browsers hand over the file itself: as text, no film would fit. From a phone's web view comes
-   * base64, too long to check it as `bytes`.
+   * Browsers pass the file itself, because a video wouldn't fit into a text. Phones' web views send base64, which is
+   * too long to validate with `bytes`.
    */
   data: z.string().or(z.instanceof(Blob)),
-  /** Of a file that was copied in another note, and comes without data. */
+  /** Set for a file copied from another note. It comes without data. */
   copyOf: z.string().optional(),
 })
 
@@ -30,11 +30,11 @@ const pastedFragmentSchema = z.object({
       title: z.string().optional(),
     }),
   ),
-  /** False when the paste holds nothing but files. */
+  /** False if only files were pasted. */
   hasContent: z.boolean(),
 })
 
-/** Everything that the editor page tells the app. */
+/** All messages from the editor page to the app. */
 const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('ready'), version: z.number() }),
   z.object({ type: z.literal('drawn'), noteId: z.string() }),
@@ -46,20 +46,20 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     type: z.literal('format'),
     active: z.array(z.enum(FORMAT_COMMANDS)),
     disabled: z.array(z.enum(FORMAT_COMMANDS)),
-    /** Where the link at the caret leads. */
+    /** The address of the link at the caret. */
     href: z.string().nullable(),
   }),
-  /** The key that makes a link. */
+  /** The keyboard shortcut for adding a link. */
   z.object({ type: z.literal('link-ask') }),
-  /** Offsets count UTF-16 units of the note's stored text. */
+  /** Offsets are in UTF-16 units of the note's stored text. */
   z.object({
     type: z.literal('selection'),
     start: offset,
     end: offset,
     text: z.string(),
-    /** Of its start, which others may move. */
+    /** The start of the selection, which moves when others edit. */
     spot,
-    /** Of the caret. */
+    /** The position of the caret. */
     place: spot,
   }),
   z.object({
@@ -68,20 +68,20 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     files: z.array(pastedFileSchema),
     fragment: pastedFragmentSchema,
   }),
-  /** A picture has come into sight. */
+  /** An image has become visible and needs its data. */
   z.object({ type: z.literal('picture-ask'), id: z.string() }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
-  /** A finger stays on it. */
+  /** A link was long-pressed. */
   z.object({ type: z.literal('link-hold'), href: z.string() }),
-  /** `at` lies within the date's words. */
+  /** `at` is an offset within the date. */
   z.object({ type: z.literal('date-press'), at: offset }),
   z.object({ type: z.literal('thing-press'), id: z.string() }),
-  /** `key` names the tag or button of the section. */
+  /** `key` is the pressed tag or button of the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
-  /** The key, which closes what the note stands in. */
+  /** The Escape key, which closes the sheet or page that contains the note. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
-  /** Of all that is written, with what stands over it. */
+  /** The height of the whole text, including what is above it. */
   z.object({ type: z.literal('body-measure'), height: z.number() }),
 ])
 
@@ -89,7 +89,7 @@ export type PageMessage = z.infer<typeof pageMessageSchema>
 export type PastedFragment = z.infer<typeof pastedFragmentSchema>
 export type PastedFile = z.infer<typeof pastedFileSchema>
 
-/** Null for anything that isn't one of the page's messages, whole and in form. */
+/** Returns null for anything that isn't a valid message from the page. */
 export function parsePageMessage(value: unknown): PageMessage | null {
   return pageMessageSchema.safeParse(value).data ?? null
 }

@@ -1,21 +1,21 @@
-/** What a screen shows in the flow of a note's page, where it scrolls with the words. */
+/** Content that the app shows inside the note's page, so that it scrolls with the text. */
 export type PageSection =
   | { kind: 'text'; text: string; tone?: 'secondary' | 'danger' }
   | { kind: 'tags'; label: string; tags: SectionTag[] }
   | { kind: 'actions'; text: string; buttons: SectionButton[] }
-  /** One row of square tiles. A held tile answers with `HELD` before its id. */
+  /** A row of square tiles. Long-pressing a tile sends `HELD` followed by its id. */
   | { kind: 'files'; files: SectionFile[] }
 
 export type SectionTag = {
   id: string
-  /** Empty for a tag that is only its sign. */
+  /** Empty for a tag that only has an icon. */
   text: string
-  /** What a screen reader says. */
+  /** The text for screen readers. */
   label: string
-  /** Of the square before the words. */
+  /** The colour of the square in front of the text. */
   color?: string
   sign?: 'add' | 'fold'
-  /** "quiet" is for what is still under way. */
+  /** "quiet" means that the work isn't finished. */
   tone?: 'quiet' | 'danger'
   isButton: boolean
 }
@@ -26,26 +26,26 @@ export const HELD = 'held:'
 
 export type SectionFile = {
   id: string
-  /** What a screen reader says. */
+  /** The text for screen readers. */
   label: string
-  /** A small picture of it, as a "data:" address; else its type is written there. */
+  /** A thumbnail as a "data:" URL. If it is null, the file type is shown. */
   picture: string | null
   /** "PDF". */
   type: string
-  /** Under the tile of what has no picture. */
+  /** Shown below tiles without an image. */
   name: string | null
-  /** Over the first picture of a video; empty where its length isn't known. */
+  /** Shown on a video's thumbnail. Empty if the length is unknown. */
   length: string | null
   state: 'sent' | 'waiting' | 'failed'
-  /** How much of it has left, from 0 to 1. */
+  /** The upload progress, from 0 to 1. */
   part: number
-  /** How many files this tile stands for, itself included, where there are more than fit. */
+  /** If not all files fit, how many this tile stands for, including its own. */
   more: number | null
 }
 
 export type ShownSection = {
   id: string
   section: PageSection
-  /** Over the note's words; else it stands under them. */
+  /** True if the section is above the note's text, false if below. */
   isBefore: boolean
 }

@@ -1,65 +1,68 @@
 import type { NoteId } from '../ids/recordId'
 import type { ShownSection } from './pageSections'
 
-/** The one version of these messages that the app and its page speak. */
+/** The version of these messages. App and page must use the same one. */
 export const EDITOR_PAGE_VERSION = 1
 
-/** What travels between the app and its editor page, both ways, as JSON. */
+/** The JSON in which messages are sent in both directions. */
 export type Envelope<Message> = {
-  /** One opening of a note, which may leave the page and come back. Empty only around the page's own "ready". */
+  /** Identifies one opening of a note. Empty only in the page's first message, "ready". */
   sessionId: string
   message: Message
 }
 
-/** Everything that the app tells the editor page. Binary values travel as base64. */
+/** All messages from the app to the editor page. Binary data is sent as base64. */
 export type PhoneMessage =
   | ({ type: 'open'; noteId: NoteId; state: string; readOnly: boolean } & OpenOptions)
-  /** Somebody else's change. */
+  /** A change by somebody else. */
   | { type: 'update'; update: string }
-  /** A change that the app wrote for the person, who can undo it here. */
+  /** A change that the app made for the person, who can undo it in the editor. */
   | { type: 'local-update'; update: string }
   | { type: 'awareness'; update: string }
   | { type: 'read-only'; readOnly: boolean }
-  /** The note may come back, with all that can be undone in it. */
+  /** The note is closed but may be opened again, so its undo history is kept. */
   | { type: 'leave' }
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }
-  /** At the end one writes on; else the caret is where it was. */
+  /** `atEnd` places the caret at the end; otherwise it stays where it was. */
   | { type: 'focus'; atEnd: boolean }
   /**
-   * Letters that were typed while the page took the focus to write on: they come before all that was typed
-   * in it since. `removed` earlier ones were deleted again.
+   * Text typed while the page was getting the focus. It goes in front of everything typed since then. `removed` is
+   * how many earlier characters were deleted again.
    */
   | { type: 'typed-before'; removed: number; text: string }
   | { type: 'blur' }
-  /** Without its keyboard, a note keeps its caret and selection. */
+  /** If the keyboard is hidden, the note keeps its caret and selection. */
   | { type: 'keyboard'; isWanted: boolean }
-  /** With a `place`, only if the caret is still there: it mustn't jump away from somebody who types on. */
+  /**
+   * With `place`, the selection only changes if the caret is still there, so that it never jumps away while somebody
+   * is typing.
+   */
   | { type: 'select'; start: number; end: number; place?: Record<string, unknown> | null }
-  /** Brings words into sight, without the caret and the keyboard. */
+  /** Scrolls text into view without moving the caret or opening the keyboard. */
   | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
-  /** `words` stand for a link where no words are chosen. */
+  /** `words` is the link's text if nothing is selected. */
   | { type: 'link'; href: string; words?: string }
   | { type: 'decorations'; specs: WordDecoration[] }
-  /** What others changed since the person last saw the note. */
+  /** Lines that others changed since the person last saw the note. */
   | { type: 'changed-lines'; lines: ChangedLineMark[] }
   | { type: 'sections'; sections: ShownSection[] }
-  /** The note's files, which its words may show. */
+  /** The files that can appear in the note's text. */
   | { type: 'files'; files: FileInText[] }
-  /** What the page asked for, as a "data:" address; null when there is nothing to draw. */
+  /** The answer to "picture-ask": a "data:" URL, or null if there is no image. */
   | { type: 'picture'; id: string; data: string | null }
   | Presentation
   | EditorTheme
 
 export type OpenOptions = {
-  /** The reading font size, as a part of 17. */
+  /** The text size relative to the default of 17. */
   textScale: number
   placeholder?: string
-  /** What stands over the words, where the note has a title of its own. */
+  /** Shown above the text if the note has its own title. */
   head?: { titlePlaceholder: string; dateLine: string }
-  /** Whom others see writing. */
+  /** The person's name and colour as others see them while writing. */
   person?: { name: string; color: string }
 }
 
@@ -68,15 +71,15 @@ export type FileInText = {
   isPicture: boolean
   /** "PDF". */
   type: string
-  /** In pixels, where known: a picture has its room before it is there. */
+  /** In pixels, if known, so that space is reserved before the image is loaded. */
   width: number | null
   height: number | null
   state: 'sent' | 'waiting' | 'failed'
-  /** How much of it has left, from 0 to 1. */
+  /** The upload progress, from 0 to 1. */
   part: number
 }
 
-/** A date or a thing of the library, marked in the note's words. */
+/** A date or thing that is highlighted in the note's text. */
 export type WordDecoration = {
   look: 'date' | 'thing'
   id: string
@@ -85,17 +88,17 @@ export type WordDecoration = {
   value: string
 }
 
-/** A line of the words, from 0, and the colour of whoever changed it. */
+/** A line of the text, counted from 0, and the colour of the person who changed it. */
 export type ChangedLineMark = { line: number; color: string }
 
-/** How much of the page the screen's own parts cover, in points. */
+/** How much of the page is covered by other parts of the screen, in points. */
 export type Presentation = {
   type: 'presentation'
-  /** Room under the last words. */
+  /** The space below the text. */
   paddingBottom: number
   viewportTop: number
   viewportBottom: number
-  /** On a small sheet, a title shows only once there is one. */
+  /** On a small sheet, the title field is hidden while it is empty. */
   hidesEmptyTitle: boolean
 }
 
@@ -103,7 +106,7 @@ export type EditorTheme = {
   type: 'theme'
   mode: 'light' | 'dark'
   colors: Record<EditorColor, string>
-  /** Sent once: the page keeps them. */
+  /** Sent once, because the page keeps the fonts. */
   fonts?: EditorFont[]
 }
 
@@ -126,7 +129,7 @@ export type EditorFont = {
   data: string
 }
 
-/** What changes the look of a note's words, lines and lists, and takes such changes back. */
+/** Commands that format text, lines and lists, and undo such changes. */
 export const FORMAT_COMMANDS = [
   'style.title',
   'style.heading',

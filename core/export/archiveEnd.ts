@@ -1,18 +1,21 @@
-/** Names the files that an archive had to leave out. It comes last, and only where there are any. */
+/**
+ * A file that lists everything the archive had to leave out. It is the last entry, and only exists if something is
+ * missing.
+ */
 export const MISSING_FILES = 'Missing files.txt'
 
-/** More than the last entry of an archive's index takes, with the archive's own end. */
+/** Enough for the last entry of the archive's index and the end record. */
 export const ARCHIVE_END_BYTES = 2048
 
 const ENTRY = 'PK\x01\x02'
 const END = 'PK\x05\x06'
-/** Before the name of an entry stand as many bytes. Its length is in the first of these two. */
+/** The offset of an entry's name. The length of the name is in the first two of these bytes. */
 const NAME_AT = 46
 const NAME_LENGTH_AT = 28
 
 /**
- * What the last bytes of an archive say of it. It is made while it is sent, so nobody can know before
- * the end what is missing, and a connection that breaks may look like one that is done.
+ * Checks the end of a downloaded archive. Archives are created while they are sent, so only the end tells whether
+ * anything is missing, and a broken connection can look like a complete download.
  */
 export function readArchiveEnd(bytes: Uint8Array): { isWhole: boolean; lacksFiles: boolean } {
   const text = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')

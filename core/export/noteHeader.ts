@@ -2,22 +2,25 @@ import { sixDigitTime } from '../dates/rowTime'
 import { timeOf, valuesIn } from '../import/noteProperties'
 import { parsedJson } from '../values/parsedJson'
 
-/** What stands at the top of an exported note, over its words, and in no other place of the file. */
+/** The header at the top of an exported note's file. */
 export type NoteHeader = {
   createdAt: string
   changedAt: string
-  /** The names from the top fendle down, first of the one in whose folder the note lies. */
+  /**
+   * The note's fendles, each as a path of names from the top level. The first one is the folder that contains the
+   * note.
+   */
   fendles: string[][]
   link: string | null
   isArchived: boolean
-  /** False where the first heading is one of the note's words, because the note has no title. */
+  /** False if the note has no title, so the first heading belongs to its text. */
   isTitled: boolean
 }
 
-/** What else the person set. Nobody reads it again: notes from elsewhere come in without. */
+/** Other settings of the note. They are for people to read; an import ignores them. */
 type NoteSettings = {
   isPinned?: boolean
-  /** A day, with a time if there is one. */
+  /** A day, with a time if the note has one. */
   dueOn?: string | null
   writtenAt?: string | null
 }
@@ -35,10 +38,10 @@ const OWN_FIELDS = new Set([
   'written at',
 ])
 const OWN_TIME = /\.\d{3}Z$/
-/** One field, with the lines of its list. */
+/** A field with the lines of its list. */
 const FIELD = /^([a-z ]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
 
-/** The header in the form that other editors read and show as properties. */
+/** The header in the format that other editors show as properties. */
 export function noteHeaderText(header: NoteHeader & NoteSettings): string {
   const { createdAt, changedAt, fendles, link, isArchived, isTitled } = header
   const { isPinned, dueOn, writtenAt } = header
@@ -60,11 +63,11 @@ export function noteHeaderText(header: NoteHeader & NoteSettings): string {
 type ReadNote = {
   header: NoteHeader
   words: string
-  /** The lines that somebody wrote into the header in another editor. */
+  /** Lines added to the header in another editor. */
   added?: string
 }
 
-/** The header of a file with the words below it, or null for a file that no export wrote. */
+/** Splits a file into its header and text. Null if our export didn't write the file. */
 export function readNoteHeader(file: string): ReadNote | null {
   const lines = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const end = lines.startsWith(`${EDGE}\n`) ? lines.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
@@ -78,10 +81,10 @@ export function readNoteHeader(file: string): ReadNote | null {
       return ''
     })
   const changed = fields.get('changed') ?? ''
-  // Other editors leave out the "Z" with which they were written.
+  // Other editors may remove the "Z", so times without a zone are in UTC.
   const createdAt = timeOf(fields.get('created') ?? '', 'UTC')
   const changedAt = changed === '' ? createdAt : timeOf(changed, 'UTC')
-  // Other editors write when a note was created, too, and have its name and folder elsewhere.
+  // Other editors also write a creation date, so only these fields prove that the file is ours.
   const isOwn = fields.has('fendles') || fields.has('titled') || OWN_TIME.test(changed)
   if (!isOwn || !createdAt || !changedAt) return null
   const header = {
@@ -96,7 +99,7 @@ export function readNoteHeader(file: string): ReadNote | null {
   return { header, words, added: others.trim() || undefined }
 }
 
-/** A fendle with those around it in one line, as folders are written: "Travel/Rome". */
+/** The path of a fendle in one line, written like a folder: "Travel/Rome". */
 export function fendlePathText(names: readonly string[]): string {
   return names.map((name) => name.replace(/[\\/]/g, '\\$&')).join('/')
 }
@@ -106,7 +109,7 @@ export function fendlePathNames(text: string): string[] {
   return names.map((name) => name.replace(/\\(.)/g, '$1'))
 }
 
-/** Other editors leave the fraction out of times, or can't read six digits. */
+/** Other editors drop fractions of seconds, or can't parse six digits. */
 function shortTime(time: string): string {
   return new Date(time).toISOString()
 }
@@ -115,12 +118,12 @@ function listed(list: string): string[] {
   return list.split('\n').flatMap(valuesIn)
 }
 
-/** JSON's texts are YAML's too, whatever they hold. */
+/** Every JSON string is valid YAML. */
 function quoted(text: string): string {
   return JSON.stringify(text)
 }
 
-/** Other editors write a text in quotes of their own, or without. */
+/** Other editors use different quotes or none. */
 function unquoted(value: string): string {
   const text = value.trim()
   const parsed = text.startsWith('"') ? parsedJson(text) : null

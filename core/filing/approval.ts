@@ -1,2 +1,2 @@
-/** Whoever files a note at least this surely needs no word from the person. */
+/** If the confidence is at least this high, a note is filed without asking the person. */
 export const APPROVAL_ASK_THRESHOLD = 0.85

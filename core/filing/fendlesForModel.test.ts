@@ -9,7 +9,7 @@ import {
   type TreeFendle,
 } from './fendlesForModel'
 
-/** Written as "parent/id", with the name in capitals of the id. */
+/** Each branch is written as "parent/id". The fendle's name is the id in capitals. */
 function tree(...branches: string[]): TreeFendle[] {
   return branches.map((branch) => {
     const [id = '', parentId = null] = branch.split('/').reverse()

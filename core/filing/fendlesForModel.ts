@@ -3,27 +3,27 @@ import type { FendleId } from '../ids/recordId'
 import { collapseWhitespace } from '../ids/textFolding'
 import { groupBy } from '../values/groupBy'
 
-// The person's fendles as a model reads them, and the way back from what it answers.
+// Lists the person's fendles for a language model, and maps its answers back to ids.
 
 export type TreeFendle = {
   id: FendleId
   parentId: FendleId | null
   name: string
   description: string | null
-  /** On the fendle itself. */
+  /** Only notes directly on the fendle. */
   noteCount: number
 }
 
-/** Stands between the names of a path, as in "Kitchen / Bread". */
+/** Separates the names in a path: "Kitchen / Bread". */
 const FENDLE_PATH_SEPARATOR = ' / '
-/** As many fendles as a model is shown. */
+/** The maximum number of fendles shown to a model. */
 export const MAX_TREE_NODES = 200
-/** From so many on it is shown only the branches that a note may belong to. */
+/** With at least this many fendles, only branches that may fit the note are shown. */
 export const BRANCH_PRUNE_TREE_THRESHOLD = 60
 
 type PathRow = { fendle: TreeFendle; path: string }
 
-/** A line for each fendle that a note may go to: its path and what it is for. */
+/** One line for each fendle that a note can go to: its path and description. */
 export function renderTreePaths(fendles: readonly TreeFendle[]): string {
   return pathRows(fendles)
     .filter(({ fendle }) => !isInboxFendle(fendle))
@@ -34,7 +34,7 @@ export function renderTreePaths(fendles: readonly TreeFendle[]): string {
     .join('\n')
 }
 
-/** The ids behind the lines of `renderTreePaths`. Of two equal paths the first one counts. */
+/** The ids for the lines of `renderTreePaths`. If two paths are equal, the first one counts. */
 export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, FendleId> {
   const ids = new Map<string, FendleId>()
   for (const { fendle, path } of pathRows(fendles)) {
@@ -43,7 +43,7 @@ export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, Fen
   return ids
 }
 
-/** Each fendle before those inside it. Loops, which no top-level fendle leads to, are left out. */
+/** Parents come before their children. Fendles in a loop are left out. */
 function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   const inside = groupBy(fendles, ({ parentId }) => parentId)
   const rowsIn = (parent: TreeFendle | null, start: string): PathRow[] =>
@@ -56,7 +56,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   return rowsIn(null, '')
 }
 
-/** At most so many fendles: the fullest branches whole, as far as they fit. */
+/** Reduces the tree to at most `limit` fendles. Keeps the branches with the most notes complete as long as they fit. */
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)
@@ -80,7 +80,7 @@ export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): 
   return fendles.filter((fendle) => kept.has(fendle))
 }
 
-/** These fendles with all around them: what they lie in, and what lies beside them. */
+/** These fendles with their context: their parents and siblings. */
 export function selectRelevantFendleBranches(
   fendles: readonly TreeFendle[],
   relevantIds: readonly FendleId[],
@@ -99,7 +99,7 @@ export function selectRelevantFendleBranches(
   return fendles.filter((fendle) => above.has(fendle) || parentsOfRelevant.has(fendle.parentId))
 }
 
-/** A note on a fendle need not be on the one around it too. */
+/** A note on a fendle needn't be on its parent as well, so those paths are removed. */
 export function dropAncestorPaths(paths: readonly string[]): string[] {
   return [...new Set(paths)].filter(
     (path) => !paths.some((other) => other.startsWith(path + FENDLE_PATH_SEPARATOR)),

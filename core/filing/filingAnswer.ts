@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 const CAPTURE_FAST_MAX_FENDLE_PATHS = 3
 
-// What a model is told about each field counts as much as the prompt.
+// The descriptions of the fields influence a model as much as the prompt does.
 const PATHS = `Fendles this note belongs on, deepest first. The FIRST one is its home. Usually one. Only use two or three when the note genuinely spans two areas. Each one must be COPIED EXACTLY from the list of fendles above: the whole path, and only the part before the " — ". A path that is not on that list is thrown away and the note is not filed there.`
 const NO_PATHS = 'This person has no fendles yet. Answer with an empty list.'
 const NEW_FENDLE = 'One fendle worth creating, or null. Almost always null.'
@@ -11,11 +11,11 @@ const PARENT =
 const TITLE = `3 to 7 words describing what was saved. Never a platform name ("Instagram Reel", "TikTok Video") or category word. Null when content is a bare URL or there is not enough information.`
 const CONFIDENCE = 'How sure you are about the fendle. 0 to 1.'
 
-/** What a model answers when it is asked where a new note belongs. */
+/** The schema of a model's answer to where a new note belongs. */
 export function buildCaptureFastAnswerSchema(fendlePaths: readonly string[]) {
   const hasFendles = fendlePaths.length > 0
   return z.object({
-    // Any text, as a model that miscopies one path may still have copied the others.
+    // Not an enum, so that one miscopied path doesn't invalidate the others.
     fendle_paths: z
       .array(z.string())
       .max(hasFendles ? CAPTURE_FAST_MAX_FENDLE_PATHS : 0)

@@ -5,23 +5,23 @@ import { serializeBlocksDetailed } from './writer'
 import { blockWindow, startOfParagraph, wordedBefore } from './writing/blockWindow'
 import type { SerializeDetail, TextSpot } from './writing/serializedBlocks'
 
-/** Some blocks of a note as they stand in its text. */
+/** The Markdown of some blocks as it appears in the note. */
 export type WrittenBlock = {
   lines: string[]
-  /** The lines in one text, into which every offset below points. */
+  /** The lines joined into one text. All offsets below refer to it. */
   text: string
-  /** Whether the writer put an empty line before it, which isn't one of its own. */
+  /** Whether there is an empty line before the block. It isn't part of `text`. */
   blankBefore: boolean
-  /** The sign with which its first line begins as a list item. */
+  /** The list marker at the start of the first line. */
   marker: string | null
-  /** The pieces of its words, such as list items and table cells. */
+  /** The pieces of text, such as list items and table cells. */
   runs: WordRun[]
 }
 
-/** One piece of a block's words; `start` and `end` hold everything that was written for it. */
+/** A piece of the block's text. `start` and `end` include its markup. */
 type WordRun = WordMap & { path: number[]; start: number; end: number }
 
-/** Writes the blocks from `from` to `to`, excluded, as the writer would write them in the note. */
+/** Writes the blocks from `from` up to, but not including, `to`, exactly as they would appear in the whole note. */
 export function writeBlocks(blocks: readonly Block[], from: number, to: number): WrittenBlock[] {
   if (to <= from) return []
   const start = startOfContext(blocks, blockWindow(blocks, from).from)
@@ -55,7 +55,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
   return needsBlankLineBetween(previous, next) ? 1 : 0
 }
 
-/** How a block begins also depends on the last words before it. */
+/** How a block begins also depends on the last text before it. */
 function startOfContext(blocks: readonly Block[], index: number): number {
   const before = wordedBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)

@@ -1,7 +1,7 @@
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
-/** In Korean, endings are written onto words, so a mark often ends inside one. */
+/** Leaves out Korean, where particles are attached to words, so formatting often ends inside one. */
 const SPACED_LETTER = new RegExp(
   `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,
   'u',
@@ -19,23 +19,23 @@ export function lastCodePoint(text: string): string {
   return (pair.codePointAt(0) ?? 0) > 0xffff ? pair : text.slice(-1)
 }
 
-/** Asked about one code point. */
+/** Expects a single code point. */
 export function isWhiteSpace(codePoint: string): boolean {
   return codePoint !== '' && codePoint.trim() === ''
 }
 
-/** Asked about one code point. */
+/** Expects a single code point. */
 export function isPunctuation(codePoint: string): boolean {
   const code = codePoint.charCodeAt(0)
   return code < 128 ? ASCII_PUNCTUATION.test(codePoint) : UNICODE_PUNCTUATION.test(codePoint)
 }
 
-/** Whether the code point is of a script in which words run into each other. */
+/** Whether the code point is from a script without spaces between words. */
 export function isUnspaced(codePoint: string): boolean {
   return codePoint.charCodeAt(0) > 127 && UNSPACED.test(codePoint)
 }
 
-/** Whether the code point is a letter or digit of a script that parts its words by spaces. */
+/** Whether the code point is a letter or digit from a script with spaces between words. */
 export function isSpacedLetter(codePoint: string): boolean {
   const isAscii = codePoint.charCodeAt(0) < 128
   return isAscii ? /^[a-z\d]/i.test(codePoint) : SPACED_LETTER.test(codePoint)

@@ -3,7 +3,7 @@ import { isRecord } from '../values/recordOf'
 export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
 export type HighlightColor = (typeof HIGHLIGHT_COLORS)[number]
 
-/** Which marks already stand around an inline list, as none is looked for inside its own kind. */
+/** The formats that already surround a node. The same format isn't parsed again inside itself. */
 export const MARK_BIT = { underline: 1, highlight: 2 } as const
 export type MarkKind = keyof typeof MARK_BIT
 
@@ -12,7 +12,7 @@ export type NoteDocument = { blocks: Block[] }
 export type Block =
   ParagraphBlock | HeadingBlock | ListBlock | QuoteBlock | TableBlock | CodeBlock | RawBlock
 
-/** One line of a paragraph; without children, an empty line. */
+/** One line of a paragraph. Without children it is an empty line. */
 export type ParagraphBlock = { type: 'paragraph'; children: Inline[] }
 export type HeadingBlock = { type: 'heading'; level: number; children: Inline[] }
 export type ListBlock = { type: 'list'; ordered: boolean; start: number; items: ListItem[] }
@@ -22,12 +22,12 @@ export type TableBlock = {
   type: 'table'
   header: Inline[][]
   rows: Inline[][][]
-  /** Only when a column is aligned, one entry a column. */
+  /** One entry for each column. Only set if a column is aligned. */
   align?: ColumnAlign[]
 }
 export type ColumnAlign = 'left' | 'center' | 'right' | null
 
-/** Text that this format has no blocks for, kept exactly as written. */
+/** Text that can't be represented as a block and is kept exactly as written. */
 type RawBlock = { type: 'raw'; reason: RawReason; source: string }
 export type RawReason =
   | 'other'
@@ -39,9 +39,9 @@ export type RawReason =
   | 'link-definition'
 
 export type ListItem = {
-  /** null: not a task. */
+  /** Null if the item isn't a task. */
   checked: boolean | null
-  /** As written, where the numbers of the list don't count on from its start. */
+  /** The written number, if the list isn't numbered consecutively from its start. */
   number?: number
   children: Inline[]
   sublists: ListBlock[]
@@ -65,13 +65,13 @@ export type LinkNode = { type: 'link'; href: string; title?: string; children: I
 type EmphasisNode = { type: 'strong' | 'em' | 'del'; children: Inline[] }
 export type UnderlineNode = { type: 'underline'; children: Inline[] }
 export type HighlightNode = { type: 'highlight'; color: HighlightColor; children: Inline[] }
-/** Words in some style; only the last two are called marks. */
+/** Formatted text. Only the last two types are called "marks". */
 export type StyledNode = EmphasisNode | UnderlineNode | HighlightNode
 
-/** What reading normalised; `line` counts from 1. */
+/** Something that was normalized while parsing. `line` counts from 1. */
 export type ReadingNote = { kind: 'loose-list'; line: number }
 
-/** Equality by structure; a field that is undefined counts as missing. */
+/** Compares structures. Undefined fields count as missing. */
 export function mdEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (Array.isArray(a)) {
@@ -81,7 +81,7 @@ export function mdEqual(a: unknown, b: unknown): boolean {
   return isRecord(a) && isRecord(b) && haveEqualFields(a, b)
 }
 
-/** Readings are compared with each other, so this makes no lists of names or values. */
+/** Called very often, so it avoids allocating lists of keys or values. */
 function haveEqualFields(a: Record<string, unknown>, b: Record<string, unknown>): boolean {
   let fields = 0
   for (const name in a) {

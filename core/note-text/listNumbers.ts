@@ -1,8 +1,8 @@
 import type { ListBlock } from './document'
 
 /**
- * Whether the numbers of a list only count its items. Otherwise they say something, as in
- * "24. Dezember", and stay as somebody wrote them.
+ * Whether the numbers of a list just count its items. Otherwise they have a meaning, as in "24. Dezember", and are
+ * kept as written.
  */
 export function countsOn(numbers: readonly number[]): boolean {
   const [first = 1] = numbers
@@ -13,18 +13,18 @@ export function countsOn(numbers: readonly number[]): boolean {
   )
 }
 
-/** The numbers that people see before the items of a list. */
+/** The numbers shown in front of the items. */
 export function shownNumbers(written: readonly number[]): readonly number[] {
   const [first = 1] = written
   return countsOn(written) ? written.map((_, index) => first + index) : written
 }
 
-/** The number before an item; null in a list without numbers. */
+/** The number in front of an item. Null in a bulleted list. */
 export function itemNumber({ ordered, start, items }: ListBlock, index: number): number | null {
   return ordered ? (items[index]?.number ?? start + index) : null
 }
 
-/** Whether the number before an item belongs to its words, as in "24. Dezember". */
+/** Whether the number is part of the text, as in "24. Dezember". */
 export function saysNumber(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
   const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0

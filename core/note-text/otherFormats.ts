@@ -10,9 +10,9 @@ const HIGHLIGHTS: Record<HighlightColor, string> = {
   blue: '#bfdbfe',
 }
 
-// Notes for paper, and for programs that know no Markdown.
+// Notes as HTML and plain text, for printing and for other programs.
 
-/** Whatever the words are, none of them can run. */
+/** All text is escaped, so it can't contain scripts. */
 export function blocksAsHtml(blocks: readonly Block[]): string {
   return blocks.map(htmlOf).join('')
 }
@@ -61,7 +61,7 @@ function listHtml(list: ListBlock): string {
   return `<${tag}>${items.join('')}</${tag}>`
 }
 
-/** Other programs keep no boxes that could be ticked. */
+/** Other programs can't show checkboxes, so they become characters. */
 function boxOf(checked: boolean | null): string {
   if (checked === null) return ''
   return checked ? '☑ ' : '☐ '
@@ -87,7 +87,7 @@ function inlineHtml(node: Inline): string {
       return `<mark style="background-color:${HIGHLIGHTS[node.color]}">${wordsHtml(node.children)}</mark>`
     case 'link': {
       const words = wordsHtml(node.children)
-      // Only this app can open its own notes and files.
+      // Links to notes and files only work in this app.
       return /^(?:https?|mailto|tel):/i.test(node.href)
         ? `<a href="${escapedHtml(node.href)}">${words}</a>`
         : words
@@ -97,7 +97,7 @@ function inlineHtml(node: Inline): string {
   }
 }
 
-/** Only with the signs that one sees, such as those of boxes. */
+/** Without Markdown markers, but with visible characters such as checkboxes. */
 export function blocksAsText(blocks: readonly Block[]): string {
   return blocks
     .flatMap((block, index) => {
@@ -107,7 +107,7 @@ export function blocksAsText(blocks: readonly Block[]): string {
     .join('\n')
 }
 
-/** Without an empty line, the words would belong to what stands above them. */
+/** Without an empty line, the text would belong to the block above. */
 function endsWithGap({ type }: Block, next: Block): boolean {
   const isWords = next.type === 'paragraph' && next.children.length > 0
   return isWords && (type === 'list' || type === 'quote' || type === 'table')
@@ -132,12 +132,12 @@ function linesOf(block: Block): string[] {
   }
 }
 
-/** Its lines were not read as a list only because words stand right under an item. */
+/** The lines look like a list but weren't parsed as one, because text follows directly below an item. */
 export function isListWithWords({ reason, source }: Extract<Block, { type: 'raw' }>): boolean {
   return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
 }
 
-/** Each line for itself has its box or number. */
+/** Handles each line separately, with its own checkbox or number. */
 function linesApart(source: string): { indent: string; blocks: Block[] }[] {
   return source.split('\n').map((line) => {
     const words = line.trimStart()

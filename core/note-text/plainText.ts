@@ -4,11 +4,11 @@ import { mayHoldMarks } from './marks/markSpans'
 import { type LeafToken, leafTokens, leavesOfLine } from './reading/leafTokens'
 import { piecesAtReferences } from './reading/whiteSpaceReferences'
 
-/** A stretch of the words that a line shows, and where its first character stands in the line. */
+/** A piece of visible text, and the offset of its first character in the line. */
 type ShownPiece = { text: string; from: number }
 
 const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
-/** Tags that only give words a look. Any other is more likely the person's own "if a<b and c>d". */
+/** Formatting tags. Any other tag is more likely ordinary text, such as "if a<b and c>d". */
 const LOOK_TAG = new RegExp(
   `^</?(?:${[
     'a|abbr|b|big|blockquote|cite|code|del|dfn|div|em|font|h[1-6]|hr|i|img|ins|kbd|li|mark',
@@ -18,17 +18,17 @@ const LOOK_TAG = new RegExp(
 )
 const BREAK_TAG = /^<br\s*\/?>$/i
 
-/** A snippet is cut out of the text and may begin or end inside a highlight, but its colour is no word. */
+/** A snippet can begin or end inside a highlight. The colour in its marker isn't part of the text. */
 const COLOR = `\\W?(?:${HIGHLIGHT_COLORS.join('|')})\\W?\\}`
 const CUT_IN_OPENER = new RegExp(`(?<=^…?)(?=${COLOR})`)
 const UNCLOSED_OPENER = new RegExp(`==\\{${COLOR}`, 'g')
 
-/** Each line without its markup; what would begin a block, such as "# ", stays. */
+/** Removes formatting from each line, but keeps block markers such as "# ". */
 export function stripInlineMarkdown(text: string | null | undefined): string {
   return (text ?? '').split('\n').map(plainText).join('\n')
 }
 
-/** A search result without markup. The two marks that wrap the found words stay. */
+/** A search result without formatting. The two characters in `marks`, which surround matches, are kept. */
 export function snippetText(text: string | null | undefined, marks = ''): string {
   return (text ?? '')
     .replace(CUT_IN_OPENER, '=={')
@@ -49,12 +49,12 @@ function textOf(leaves: readonly LeafToken[]): string {
     .join('')
 }
 
-/** A text without its markup, read as one line. */
+/** A text without formatting, as one line. */
 export function plainText(text: string): string {
   return MAY_HOLD_MARKUP.test(text) || mayHoldMarks(text) ? textOf(leavesOfLine(text)) : text
 }
 
-/** Reads the line without the marks, as one between two signs would change what those mean. */
+/** Parses the line without `marks`, because they could change the meaning of the Markdown around them. */
 function withMarks(line: string, marks: string): string {
   const found: { mark: string; at: number }[] = []
   let bare = ''

@@ -57,7 +57,7 @@ test('a picture in the text is passed over, and a long text is cut', () => {
   expect(markdownToPreviewText(`**a** ${'b'.repeat(100_000)}`)).toBe(`a ${'b'.repeat(298)}…`)
 })
 
-/** A list shows thousands of notes, so the rest of a long one must cost nothing. */
+/** Lists show thousands of notes, so the length of a note mustn't matter. */
 test.each([
   ['prose', 'The quick *brown* fox jumps over it.\n'.repeat(100_000)],
   ['signs', '*a**b '.repeat(500_000)],

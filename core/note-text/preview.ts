@@ -10,16 +10,16 @@ import { TYPED_MARKER, TYPED_QUOTE_SIGN } from './typedStarts'
 
 type NoteText = string | null | undefined
 
-/** More than any list shows. Of a longer text only the beginning is read. */
+/** No list shows more. Only the beginning of a longer text is parsed. */
 const MAX_PREVIEW_LENGTH = 300
 const MAX_LINE_LENGTH = 10_000
 const READ_LENGTHS = [2.5, 25, 50].map((times) => times * MAX_PREVIEW_LENGTH)
 
-/** Begins as words, a heading or a list item, and means the same wherever it stands. */
+/** A line of plain text, a heading or a list item whose meaning doesn't depend on other lines. */
 const SIMPLE_LINE =
   /^(?:#{1,6} |[-*+] (?:\[[ xX]\] )?)?(?=[a-z\u0080-\uffff])(?!.*(?:[|\r]|\]\[|#$))/i
 
-/** Signs that nothing closes on their own line, though one of the next lines may. */
+/** Markers that aren't closed on the same line but may be on a later one. */
 const MAY_GO_ON = /[*`~<[]|__/
 
 /** The beginning of a note as one plain line. */
@@ -27,7 +27,7 @@ export function markdownToPreviewText(text: NoteText): string {
   return asPreview(shownLines(text))
 }
 
-/** The first line that has words, and the beginning of what comes after it. */
+/** The first line with text, and the beginning of what follows. */
 export function markdownPreviewSplit(text: NoteText): { first: string; rest: string } {
   const [first = '', ...rest] = shownLines(text)
   return { first: asPreview([first]), rest: asPreview(rest) }
@@ -44,7 +44,7 @@ function asPreview(lines: readonly string[]): string {
     : words
 }
 
-/** The first line that has words, and about so many characters of the lines after it. */
+/** The first line with text, and about `length` characters of the following lines. */
 function shownLines(text: NoteText, length = MAX_PREVIEW_LENGTH): string[] {
   if (!text) return []
   const simple = simpleLines(text, length)
@@ -67,7 +67,7 @@ function isEnough([, ...rest]: readonly string[], length: number): boolean {
   return rest.length > 0 && rest.join(' ').length > length
 }
 
-/** Most notes need no search for their blocks, which takes several times as long; null for others. */
+/** A fast path without block parsing, which is several times slower. Null if the text needs it. */
 function simpleLines(text: string, length: number): string[] | null {
   const lines: string[] = []
   let shown = 0
@@ -88,13 +88,13 @@ function simpleLines(text: string, length: number): string[] | null {
   return lines
 }
 
-/** Cut after a line, or signs that belong together would part. */
+/** Cuts at the end of a line, so that paired markers stay together. */
 function beginningOf(text: string, length: number): string {
   const lineFeed = text.indexOf('\n', length)
   return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + MAX_LINE_LENGTH))
 }
 
-/** Pictures pasted from elsewhere can stand in the text as a million letters. */
+/** Images pasted from other programs can be embedded as a million characters. */
 function withoutEmbeddedFiles(text: string): string {
   const isLong = text.length > MAX_LINE_LENGTH && text.includes('(data:')
   return isLong ? text.replace(/\(data:[^\s)]*/g, '(data:') : text
@@ -141,7 +141,7 @@ function linesOfBlock(token: BlockToken): string[] {
   }
 }
 
-/** "[Ann]: hello" is read as a link to "hello", but nobody meant that. */
+/** By Markdown's rules, "[Ann]: hello" defines a link to "hello", but nobody means that. */
 export function definesLink(line: string): boolean {
   return /\]:\s*\S*[/.#:@]/.test(line)
 }
@@ -151,12 +151,12 @@ function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {
   return [header, ...rows].map((cells) => cells.map((cell) => textOfTokens(cell.tokens)).join(' '))
 }
 
-/** Adds the sign with which a text began that only looks like the start of a block. */
+/** Restores characters at the start of a text that only looked like a block marker. */
 function withTypedStart(raw: string, start: RegExp, [first = '', ...rest]: string[]): string[] {
   return [(start.exec(raw)?.[0] ?? '') + first, ...rest]
 }
 
-/** "~~~ SALE ~~~" opens a code block as well, though nobody writes code there. */
+/** "~~~ SALE ~~~" also opens a code block, though nobody means that. */
 export function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
   return codeBlockStyle === 'indented' || (!lang.includes('~') && raw.includes('\n'))
 }

@@ -7,15 +7,15 @@ import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
 /**
- * A line of a note as a card shows it: words in one style, behind their box, dot or number. `depth` is
- * how many lists its own list is nested in.
+ * A line of a note as shown on a card: text in one style, with its checkbox, bullet or number. `depth` is how deeply
+ * its list is nested.
  */
 export type PreviewLine =
   | { kind: 'words' | 'heading'; text: string }
   | { kind: 'item'; text: string; number: number | null; depth: number }
   | { kind: 'task'; text: string; isDone: boolean; depth: number }
 
-/** More than a card has room for. */
+/** A card never shows more than this, so the rest isn't parsed. */
 const READ_LENGTH = 800
 
 export function previewLines(content: string): PreviewLine[] {
@@ -23,7 +23,7 @@ export function previewLines(content: string): PreviewLine[] {
   return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
 }
 
-/** The lines of a whole text, however long. */
+/** All lines of a text, however long. */
 export function shownLines(content: string): PreviewLine[] {
   const { blocks } = parseMarkdownReadOnly(content).doc
   return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))
@@ -46,7 +46,7 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'raw':
       if (block.reason === 'thematic-break') return []
       if (block.reason === 'link-definition' && definesLink(block.source)) return []
-      // A list with words right under it: each line for itself has its box or number.
+      // A list with text directly below it: each line has its own checkbox or number.
       if (block.reason === 'multi-line-list-item') {
         return block.source.split('\n').flatMap(previewLines)
       }

@@ -15,7 +15,7 @@ type NoteReading = {
   lines: number[]
 }
 
-/** A reading with the canonical text: what the writer gives for its blocks. */
+/** A parsed note with its canonical text, as the writer produces it. */
 type NoteAnalysis = NoteReading & { serialized: SerializedBlocks }
 
 type NoteText = string | null | undefined
@@ -24,13 +24,13 @@ const readings = new BoundedMemo<NoteAnalysis>(1_600_000, ({ serialized }) =>
   serialized.lines.reduce((size, line) => size + 3 * (line.length + 1), 0),
 )
 
-/** Shared with every other caller: never change it. */
+/** The result is cached and shared, so it must not be modified. */
 export function analysisOf(text: NoteText): NoteAnalysis {
   const key = text ?? ''
   return readings.remember(key, () => analyze(key.replace(/\r\n?/g, '\n')))
 }
 
-/** Shared with every other caller: never change it. */
+/** The result is cached and shared, so it must not be modified. */
 export function parseMarkdownReadOnly(text: NoteText): NoteReading {
   const { doc, notes, lines } = analysisOf(text)
   return { doc, notes, lines }
@@ -52,12 +52,12 @@ export function canonicalMarkdown(text: NoteText): string {
   return analysisOf(text).serialized.lines.join('\n')
 }
 
-/** The text's block tokens, if they cover it exactly. */
+/** The block tokens of a text, if they cover it exactly. */
 export function lexMarkdownSourceReadOnly(text: string): BlockToken[] | null {
   return coveringTokens(text, lexBlocks)
 }
 
-/** The text's inline tokens, if they cover it exactly. */
+/** The inline tokens of a text, if they cover it exactly. */
 export function lexMarkdownInlineSourceReadOnly(text: string): InlineToken[] | null {
   return coveringTokens(text, lexInline)
 }
@@ -95,7 +95,7 @@ function analysis({ blocks, notes, lines }: Reading, serialized: SerializedBlock
   return { doc: { blocks }, notes, lines, serialized }
 }
 
-/** A note that can't be written back as it reads stays as it is. */
+/** A note that wouldn't be the same after writing and parsing is kept as raw text. */
 function keptRaw(source: string): NoteAnalysis {
   const blocks: Block[] = [{ type: 'raw', reason: 'other', source }]
   return analysis({ blocks, notes: [], lines: [1] }, serializeBlocksDetailed(blocks))

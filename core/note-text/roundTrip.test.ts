@@ -7,7 +7,7 @@ import { mdEqual } from './document'
 import { analysisOf, canonicalMarkdown, clearCodecMemory } from './reader'
 import { snippet, typedText } from './testTexts'
 
-/** Long documents that nobody here wrote, with GitHub's extensions in some. */
+/** Long documents from other projects, some with GitHub extensions. */
 const documents = globSync('node_modules/{*,@*/*}/{readme,README,Readme}.md')
   .map((file) => readFileSync(file, 'utf8'))
   .sort((a, b) => b.length - a.length)
@@ -31,7 +31,7 @@ const edited = fc
 
 beforeEach(clearCodecMemory)
 
-/** Reading is stable when the text that the writer gives reads as the same blocks. */
+/** After writing a parsed text, it must parse to the same blocks. */
 function expectStable(text: string): void {
   const { doc, serialized } = analysisOf(text)
   const canonical = serialized.lines.join('\n')
@@ -39,7 +39,7 @@ function expectStable(text: string): void {
   expect(canonicalMarkdown(canonical)).toBe(canonical)
 }
 
-/** Only a label that refers to a link defined elsewhere may give way to the link itself. */
+/** The only text that may change is a label that refers to a link defined elsewhere. */
 function expectWordsKept(text: string): void {
   if (text.includes('[a]: b')) return
   const wanted = lettersOf(text)
@@ -83,7 +83,7 @@ describe('reads, writes and reads again as the same', () => {
   })
 })
 
-/** Each could take the lexer time that grows with the square of its length, or worse. */
+/** Texts for which the lexer could take quadratic time or worse. */
 test.each([
   ['quotes in quotes', '>'.repeat(10_000)],
   ['stars', '*'.repeat(1_000_000)],

@@ -3,7 +3,7 @@ import { inlinePlainText, normalizeInlines } from './tidyInlines'
 
 const LIST_START = /^ {0,3}(?:[-+*]|\d{1,9}[.)])(?:[ \t]|$)/
 
-/** A blank paragraph is an empty line of its own. */
+/** Whether the block is an empty line. */
 export function isBlankBlock(block: Block | undefined): boolean {
   return block?.type === 'paragraph' && block.children.length === 0
 }
@@ -16,13 +16,13 @@ export function isNotEmptyParagraph(block: Block | undefined): block is Paragrap
   return block?.type === 'paragraph' && block.children.length > 0
 }
 
-/** Whether the block's text begins as a list, also when the list is kept raw. */
+/** Whether the block begins like a list, including lists kept as raw text. */
 export function isListLike(block: Block | undefined): boolean {
   if (block?.type === 'raw') return LIST_START.test(block.source.split('\n', 1)[0] ?? '')
   return block?.type === 'list'
 }
 
-/** Whether Markdown needs an empty line to keep the two blocks apart. */
+/** Whether Markdown needs an empty line between two blocks. */
 export function needsBlankLineBetween(previous: Block, next: Block): boolean {
   if (previous.type === 'raw') {
     return previous.reason !== 'thematic-break' && previous.reason !== 'link-definition'

@@ -62,7 +62,7 @@ const SNIPPETS = [
   '\0',
 ]
 
-/** Texts for tests: bits of Markdown and of other scripts in any order. */
+/** Random texts for tests, made of Markdown fragments and other scripts. */
 export const snippet = fc.constantFrom(...SNIPPETS)
 export const typedText = fc.array(snippet, { maxLength: 16 }).map((parts) => parts.join(''))
 export const typedLine = typedText.map((text) => text.replace(/[\r\n]+/g, ' '))

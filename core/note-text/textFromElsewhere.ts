@@ -1,7 +1,7 @@
 /**
- * Lines end with "\n" alone in a note: typed behind a "\r", words would get a line of their own. Of the
- * signs that nobody sees, a NUL ends the whole note in a browser's lists, and a soft hyphen, which many
- * pages have in long words, keeps a search from finding these.
+ * Cleans up text from other programs. Notes use only "\n", because text typed after a "\r" would get a line of its
+ * own. Two invisible characters are removed: in browsers, a NUL ends the note's text in lists; and soft hyphens,
+ * which many web pages put into long words, prevent searches from finding them.
  */
 export function textFromElsewhere(text: string): string {
   return text.replace(/\r\n?/g, '\n').replace(/[\0\u00ad]/g, '')

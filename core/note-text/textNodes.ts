@@ -1,7 +1,7 @@
 import type { Inline } from './document'
 import { withAddressesAsLinks } from './lines/bareAddresses'
 
-/** Words as they are, and links where web and e-mail addresses stand among them. */
+/** Plain text as nodes, with links for web and email addresses. */
 export function textNodes(text: string): Inline[] {
   return withAddressesAsLinks(text === '' ? [] : [{ type: 'text', text }])
 }

@@ -3,17 +3,17 @@ import { type Inline, mdEqual, type StyledNode } from './document'
 
 const KIND_FLAG = { strong: 1, em: 2, del: 4, underline: 8, highlight: 16 } as const
 
-/** The nodes themselves when they are tidy already, as most are. */
+/** Returns the same array if it is already normalized, as in most cases. */
 export function tidyInlines(nodes: Inline[]): Inline[] {
   return areTidy(nodes) ? nodes : normalizeInlines(nodes)
 }
 
-/** Whether two inline lists say the same, however their nodes are cut. */
+/** Whether two lists of nodes mean the same, however they are split. */
 export function inlinesEqual(a: Inline[], b: Inline[]): boolean {
   return mdEqual(tidyInlines(a), tidyInlines(b))
 }
 
-/** The same words and marks in the one form in which inline lists are compared. */
+/** Normalizes a list of nodes, so that it can be compared. */
 export function normalizeInlines(nodes: readonly Inline[], kindsAround = 0): Inline[] {
   const tidy: Inline[] = []
   for (const node of nodes) {
@@ -107,7 +107,10 @@ function styled(node: StyledNode, children: Inline[]): StyledNode {
   return { ...node, children }
 }
 
-/** Joins what belongs together. Marks in `tidy` are this module's own, so they may grow in place. */
+/**
+ * Merges a node with the previous one if possible. The nodes in `tidy` were created here, so they can be changed in
+ * place.
+ */
 function add(tidy: Inline[], node: Inline): void {
   const last = tidy.at(-1)
   if (node.type === 'text' && node.text === '') return

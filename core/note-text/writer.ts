@@ -14,7 +14,7 @@ export function serializeBlocksDetailed(
   return new BlockListWriter(blocks, {}, detail).write()
 }
 
-/** Writes blocks only if each of their lines will read as it is. */
+/** Writes blocks only if every line will parse back correctly. */
 export function serializeBlocksExactly(blocks: readonly Block[]): SerializedBlocks | null {
   try {
     return new BlockListWriter(blocks, { exact: true }).write()
@@ -25,8 +25,8 @@ export function serializeBlocksExactly(blocks: readonly Block[]): SerializedBloc
 }
 
 /**
- * Writes blocks that were just read, without checking that they read back: their own source does.
- * Gives null as soon as the text differs from it.
+ * Writes blocks that were just parsed. Doesn't check that they parse back, because their source does. Returns null as
+ * soon as the text differs from the source.
  */
 export function serializeBlocksTrusted(
   blocks: readonly Block[],

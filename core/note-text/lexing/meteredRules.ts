@@ -2,12 +2,12 @@ import { Lexer } from 'marked'
 import { addressEnd } from '../../links/addressEnd'
 import { unspacedRules } from './unspacedRules'
 
-/** Raised when a text makes the lexer look at its characters over and over. */
+/** Thrown if a text makes the lexer scan the same characters too often. */
 export class TooTangledError extends Error {
   override name = 'TooTangledError'
 }
 
-/** How much more work the lexer may do on the text at hand. */
+/** How much more work the lexer may do for the current text. */
 export class Allowance {
   #left = Number.POSITIVE_INFINITY
 
@@ -21,14 +21,14 @@ export class Allowance {
   }
 }
 
-/** Spent by signs, tags and addresses that the lexer tries to close. */
+/** For markers, tags and addresses that the lexer tries to close. */
 export const signAllowance = new Allowance()
 
 type WorkOfRun = (text: string, match: RegExpExecArray | null) => number
 
-/** Counts its work, as the lexer runs these rules again and again over the same characters. */
+/** A rule that counts its work, because the lexer may apply rules to the same characters again and again. */
 class MeteredRule extends RegExp {
-  /** Runs in place of this one, as engines slow down on a class of one's own. */
+  /** The actual rule. It is a plain RegExp, because engines are slow with subclasses. */
   readonly #rule: RegExp
   readonly #workOf: WorkOfRun
 
@@ -47,7 +47,7 @@ class MeteredRule extends RegExp {
   }
 }
 
-/** Cuts a bare address where it ends, as the lexer takes all up to the next space. */
+/** Ends a bare address correctly; the lexer itself would continue to the next space. */
 class AddressRule extends RegExp {
   override exec(text: string): RegExpExecArray | null {
     signAllowance.spend(text.length / 10)
@@ -58,7 +58,7 @@ class AddressRule extends RegExp {
 
 const SHORT_RUN = 10
 const ofMatch: WorkOfRun = (_, match) => SHORT_RUN + (match?.[0].length ?? 0)
-/** Comments and the like are searched for their end through the whole text. */
+/** For comments and similar constructs, the lexer searches the whole text for the end. */
 const ofOpenTag: WorkOfRun = (text, match) => (!match && /^<[?!]/.test(text) ? text.length / 10 : 0)
 
 const { breaks } = Lexer.rules.inline
@@ -73,7 +73,7 @@ export const meteredInlineRules: typeof breaks = {
   tag: new MeteredRule(breaks.tag, ofOpenTag),
 }
 
-/** Backticks that nothing closes are searched for their end through the whole text. */
+/** For unclosed backticks, the lexer searches the whole text for the end. */
 export function spendOnOpenBackticks(text: string): void {
   if (!text.includes('`')) return
   const lengthsAfter = new Set<number>()

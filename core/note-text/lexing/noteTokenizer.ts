@@ -5,22 +5,22 @@ const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/
 const LIST_ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|\n|$)/
 const LONG_ITEM_LINES = 3000
 
-/** Stands in a token's place for text that would take too long to lex. */
+/** Replaces a token for text that would take too long to lex. */
 export const UNREAD = 'unread'
 
-/** Spent by quotes and headings, for which the lexer looks through all the text that follows. */
+/** For quotes and headings, for which the lexer scans all the following text. */
 export const blockAllowance = new Allowance()
 
-/** Keeps the lexer from looking through the rest of a text at each of its lines. */
+/** Prevents the lexer from scanning the rest of the text at every line. */
 export class NoteTokenizer extends Tokenizer {
   #quoteDepth = 0
   #quoteLength = 0
   #mayUnderline = true
   #hasLongItem = false
 
-  /** Runs the lexing of some blocks, knowing which costly searches they can do without. */
+  /** Lexes some blocks. Skips expensive searches that can't succeed. */
   lexing(src: string, lex: () => void): void {
-    // The rest of a quote is cut out anew for each part of it.
+    // For each part of a quote, the lexer copies the rest of it.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
     const outer = { mayUnderline: this.#mayUnderline, hasLongItem: this.#hasLongItem }
     this.#mayUnderline = UNDERLINE.test(src)
@@ -30,7 +30,7 @@ export class NoteTokenizer extends Tokenizer {
     this.#hasLongItem = outer.hasLongItem
   }
 
-  /** The lexer copies a list item anew for each of its lines, so one of thousands is left unread. */
+  /** The lexer copies a list item for each of its lines, so items with thousands of lines aren't lexed. */
   override list(src: string): Tokens.List | undefined {
     if (!this.#hasLongItem || !LIST_ITEM.test(src)) return super.list(src)
     const raw = src.split(/\n[ \t]*\n/, 1)[0] ?? ''
@@ -41,7 +41,7 @@ export class NoteTokenizer extends Tokenizer {
     return { type: 'list', raw, ordered: false, start: '', loose: false, items: [item] }
   }
 
-  /** "[^1]: https://a.example" is a footnote, whose numbers are no links to that page. */
+  /** "[^1]: https://a.example" is a footnote, so its number isn't a link to that page. */
   override def(src: string): Tokens.Def | undefined {
     return /^ {0,3}\[\^/.test(src) ? undefined : super.def(src)
   }
@@ -70,7 +70,7 @@ function lengthToBlankLine(text: string): number {
   return end === -1 ? near.length : end
 }
 
-/** Whether so many lines follow each other without an empty one or the start of an item. */
+/** Whether there are too many lines in a row without an empty line or a new item. */
 function hasLongItem(lines: readonly string[]): boolean {
   let length = 0
   return lines.some((line) => {

@@ -15,7 +15,7 @@ const HTML_MARK_ENDS = new Map([
   ['</del>', 'del'],
 ])
 
-/** Pairs what the lexer leaves apart: the tags for emphasis, and the signs of underline and highlight. */
+/** Adds the formatting that the lexer doesn't know: HTML tags for emphasis, and markers for underline and highlight. */
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
   const tokens = pairedHtmlMarks(withTypedSigns(lexed))
   if (!tokens.some((token) => isWords(token) && mayHoldMarks(token.raw))) return tokens
@@ -39,7 +39,7 @@ export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] 
   return marked ?? joined
 }
 
-/** An address may end in "==", but in "==https://example.com==" the signs close the mark. */
+/** An address may end in "==", but in "==https://example.com==" it is the end of a highlight. */
 function withClosingSignsApart(tokens: InlineToken[], markBits: number): InlineToken[] {
   if (!tokens.some(isAddressWithSign)) return tokens
   const cut = tokens.map((token) => (isAddressWithSign(token) ? cutBeforeSign(token) : [token]))
@@ -83,7 +83,7 @@ function pieceOf(token: InlineToken): MarkPiece {
   return { kind: 'other', ...edgesOfToken(token) }
 }
 
-/** A sign next to emphasis sees the emphasised letters, not the signs of the emphasis. */
+/** For a marker next to emphasized text, the neighbouring character is the letter, not the "*". */
 function edgesOfToken(token: InlineToken): { first: string; last: string } {
   const inner = ['strong', 'em', 'del'].includes(token.type) ? (token.tokens ?? []) : []
   const first = firstFound(inner, (nested) => edgesOfToken(nested).first)

@@ -1,6 +1,6 @@
 import type { InlineToken } from './inlineTokens'
 
-/** How much of the source an inline token covers. */
+/** The length of an inline token in the source. */
 export function lengthOf(token: InlineToken): number {
   if (token.raw) return token.raw.length
   const { openLength = 0, closeLength = 0 } = token
@@ -11,7 +11,7 @@ export function lengthOfAll(tokens: readonly InlineToken[] = []): number {
   return tokens.reduce((length, token) => length + lengthOf(token), 0)
 }
 
-/** How much of the source stands before the tokens inside this one. */
+/** The length of the markup before the tokens inside this one. */
 export function openingLength(token: InlineToken): number {
   if (token.openLength !== undefined) return token.openLength
   switch (token.type) {

@@ -5,11 +5,11 @@ import type { InlineToken } from './inlineTokens'
 const LETTER = /^[\p{L}\p{N}]/u
 const LETTER_AT_END = /[\p{L}\p{N}]$/u
 const ONE_WORD = /^[\p{L}\p{M}\p{N}_]+$/u
-/** What a name such as "__init__.py", "obj.__dict__" or "/_ann_/" goes on with. */
+/** What may follow in names such as "__init__.py", "obj.__dict__" or "/_ann_/". */
 const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
 const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
 
-/** Gives back the signs that Markdown takes for emphasis in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */
+/** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */
 export function withTypedSigns(tokens: InlineToken[]): InlineToken[] {
   if (!tokens.some(isEmphasis)) return tokens
   return tokens.flatMap((token, index) => {
@@ -23,7 +23,7 @@ export function withTypedSigns(tokens: InlineToken[]): InlineToken[] {
   })
 }
 
-/** Emphasis written with signs, not with tags. */
+/** Emphasis written with markers rather than HTML tags. */
 function isEmphasis({ type, openLength }: InlineToken): boolean {
   return (type === 'em' || type === 'strong' || type === 'del') && openLength === undefined
 }

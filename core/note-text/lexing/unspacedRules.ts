@@ -4,8 +4,8 @@ import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 const { breaks } = Lexer.rules.inline
 
 /**
- * Markdown knows from the spaces around words where "**" opens and where it closes. Between words
- * without spaces, as in "**重要：**明日まで", a sign after punctuation can do either.
+ * Markdown uses the spaces around words to decide whether "**" opens or closes emphasis. In scripts without spaces,
+ * as in "**重要：**明日まで", a marker after punctuation can do either.
  */
 export const unspacedRules = {
   punctuation: new RegExp(

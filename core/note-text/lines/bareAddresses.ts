@@ -6,7 +6,7 @@ import { writerMemo } from './writerMemory'
 const bareLinkMemo = writerMemo<boolean>(100_000)
 
 const ADDRESS_SIGN = /:\/\/|www\.|@/i
-/** Read as a link by every lexer, so none needs to be asked. */
+/** A simple address that every Markdown parser recognizes as a link, so it needn't be tested. */
 const PLAIN_ADDRESS = /^https?:\/\/[a-z\d](?:[a-z\d./-]*[a-z\d/])?$/
 const ADDRESS_START =
   /(?<![a-z])(?:https?|ftp):\/\/|(?<![^\s*_~(])www\.|(?<![\w.+-])(?:mailto:|xmpp:)?[\w.+-]+@/gi
@@ -17,7 +17,7 @@ export function mayHoldAddress(text: string): boolean {
 
 type AddressSpan = { start: number; end: number; href: string }
 
-/** Where the lexer finds bare web and e-mail addresses in plain text. */
+/** The positions of bare web and email addresses in plain text, as the lexer finds them. */
 export function addressSpans(text: string): AddressSpan[] {
   if (!mayHoldAddress(text)) return []
   const spans: AddressSpan[] = []
@@ -29,7 +29,10 @@ export function addressSpans(text: string): AddressSpan[] {
   return spans
 }
 
-/** The line as it reads once written, as its bare addresses become links; itself without any. */
+/**
+ * The line with its bare addresses turned into links, as it will read after being written. Returns the same line if
+ * there are none.
+ */
 export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[] {
   let changed = false
   const linked = nodes.flatMap((node, index): Inline[] => {
@@ -51,7 +54,7 @@ export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[
   return changed ? linked : nodes
 }
 
-/** Whether the link can be written as its address alone. */
+/** Whether the link can be written as just its address. */
 export function isWrittenBare({ title, children, href }: LinkNode): boolean {
   const [label] = children
   if (title || children.length !== 1 || label?.type !== 'text') return false
@@ -68,9 +71,9 @@ export function isBareLink(node: Inline): boolean {
   return node.type === 'link' && isWrittenBare(node)
 }
 
-/** The text cut into words and links; null when it holds no bare address. */
+/** Splits a text into words and links. Null if it contains no bare address. */
 function addressesIn(text: string, followsSign = false): Inline[] | null {
-  // The lexer finds "www." only after a space, a bracket or Markdown's own signs.
+  // The lexer recognizes "www." only after a space, a bracket or a Markdown marker.
   const isWord = followsSign && /^www\./i.test(text)
   const spans = addressSpans(text).filter(({ start }) => start > 0 || !isWord)
   if (spans.length === 0) return null

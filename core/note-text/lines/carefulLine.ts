@@ -11,17 +11,17 @@ import type { WriteContext } from './writeContext'
 
 export type WrittenLine = {
   text: string
-  /** The constructs that the text may open for other lines of its paragraph, as `OPEN` bits. */
+  /** Constructs in the text that another line of the paragraph could close, as `OPEN` bits. */
   open: number
   /** Missing for "star". */
   style?: EmphasisStyle
-  /** When it had to be written otherwise than asked for. */
+  /** Set if the line couldn't be written as requested. */
   context?: WriteContext
-  /** What the text reads as, when that isn't the line itself. */
+  /** What the text parses as, if that differs from the line. */
   reads?: Inline[]
-  /** The marks were written as words that pair on reading. */
+  /** Marks were written as plain characters that are paired again when parsed. */
   demoted?: boolean
-  /** The text reads as something else again. */
+  /** The text parses as something else. */
   inexact?: boolean
 }
 
@@ -33,11 +33,11 @@ const MARKDOWN_STYLES: readonly EmphasisStyle[] = [
 ]
 const MODES: readonly EscapeMode[] = ['minimal', 'all']
 
-/** How much is written and read in search of a spelling, though never fewer than so many. */
+/** Limits how much is written and parsed while searching for a spelling. */
 const SEARCH_CHARACTERS = 200_000
 const MIN_ATTEMPTS = 3
 
-/** Tries one spelling after the other, the plainest first, until one reads back as the line. */
+/** Tries spellings, simplest first, until one parses back to the same line. */
 export function writeCarefully(line: Inline[], context: WriteContext): WrittenLine {
   return (
     spellingThatReadsBack(line, context) ??
@@ -47,9 +47,9 @@ export function writeCarefully(line: Inline[], context: WriteContext): WrittenLi
   )
 }
 
-/** Whether a written line, read alone, gives the nodes. */
+/** Whether a written line, parsed alone, gives the same nodes. */
 export function readsBackAs(text: string, line: Inline[], { table }: WriteContext): boolean {
-  // Only its whole run can tell how text with a line feed reads.
+  // Text with a line break can only be checked together with the whole paragraph.
   if (text.includes('\n')) return true
   const { nodes, state } = parseInlineText(text, { tableCell: table })
   return !state.unsupported && inlinesEqual(nodes, line)
@@ -126,7 +126,7 @@ function* attempts(line: Inline[], context: WriteContext): Generator<Attempt> {
   }
 }
 
-/** What serves most lines: few escapes, then all, then the other signs of emphasis. */
+/** Spellings that work for most lines: few escapes, then all escapes, then the other emphasis marker. */
 function* plainAttempts(line: readonly Inline[], context: WriteContext): Generator<Attempt> {
   const contexts = [context]
   if (someInline(line, endsInBackslash)) contexts.push({ ...context, padBackslash: true })

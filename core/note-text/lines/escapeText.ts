@@ -6,7 +6,7 @@ import { writerMemo } from './writerMemory'
 
 const literalMemo = writerMemo<boolean>(400_000)
 
-/** minimal: only what the text needs; ticks: backticks too; all: every sign that can be escaped. */
+/** "minimal": only what is necessary. "ticks": also backticks. "all": every character that can be escaped. */
 export type EscapeMode = 'minimal' | 'ticks' | 'all'
 
 const ESCAPABLE = /[\\`*_~[\]<]/
@@ -38,12 +38,12 @@ export function escapeText(
   return context.table ? withLineReferences(escaped) : escaped
 }
 
-/** A table cell has one line, so the breaks in its text are written as references. */
+/** A table cell must be on one line, so line breaks are written as character references. */
 export function withLineReferences(text: string): string {
   return text.replace(/[\n\r]/g, (character) => TABLE_REFERENCES[character] ?? character)
 }
 
-/** Whether the text alone reads as its own characters. */
+/** Whether the text, parsed alone, stays plain text. */
 function isLiteralInline(text: string): boolean {
   return literalMemo.remember(text, () => {
     try {

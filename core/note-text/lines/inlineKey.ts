@@ -1,6 +1,6 @@
 import type { Inline } from '../document'
 
-/** A text that two lines share only when they are equal. */
+/** A key that is the same only for equal lines. */
 export function inlineKey(nodes: readonly Inline[]): string {
   return nodes.map(nodeKey).join('')
 }

@@ -23,7 +23,7 @@ const EMPHASIS: Record<EmphasisStyle, { strong: string; em: string }> = {
 const COLOR_WORDS = HIGHLIGHT_COLORS.map((color) => `{${color}}`)
 const NO_RUNS: PairingRuns = new Map()
 
-/** Writes a whole line and tells which constructs it leaves open. */
+/** Writes a whole line and reports which constructs it leaves open. */
 export function spellLine(
   nodes: readonly Inline[],
   spelling: Spelling,
@@ -34,7 +34,7 @@ export function spellLine(
   return { text, open: writing.open }
 }
 
-/** White space at the edges of a line is written as references, or Markdown would drop it. */
+/** Markdown drops white space at the edges of a line, so it is written as character references. */
 export function protectEdges(text: string): string {
   let start = 0
   let end = text.length
@@ -135,7 +135,7 @@ function isBare(link: LinkNode, { plainLinks }: WriteContext): boolean {
   return !plainLinks && isWrittenBare(link)
 }
 
-/** Escapes signs of a text that would join those of the mark beside it. */
+/** Escapes characters that would join the markers of the neighbouring node. */
 function apartFromMarks(text: string, previous?: Inline, next?: Inline): string {
   let apart = text
   const before = signOf(previous)
@@ -159,7 +159,7 @@ function withMarkApart(
   { opener, closer, previous }: Signs,
 ): string {
   const sign = opener.charAt(0)
-  // A highlight before ends in its own closing signs.
+  // After a highlight, its closing marker is the neighbour.
   const before = previous?.type === 'highlight' ? written : withEndEscaped(written, sign)
   const joinsOpener =
     opener.length === 2 && (inner.startsWith(sign) || (sign === '=' && startsWithColor(inner)))

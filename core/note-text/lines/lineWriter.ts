@@ -16,12 +16,12 @@ import { writerMemo } from './writerMemory'
 
 const lineMemo = writerMemo<WrittenLine>(400_000, ({ text }) => text.length)
 
-/** Raised when a line must be written exactly and can't be. */
+/** Thrown if a line must be written exactly but can't be. */
 export class UnwritableLineError extends Error {
   override name = 'UnwritableLineError'
 }
 
-/** Writes one line so that, read alone, it gives the same nodes. */
+/** Writes a line that, parsed alone, gives the same nodes. */
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)
   if (context.exact && (written.reads || written.inexact)) {
@@ -51,7 +51,7 @@ function plainSpelling(line: Inline[], context: WriteContext): string {
   return spellLine(line, { context, mode: 'minimal', style: 'star' }).text
 }
 
-/** Whether the line survives being written and read. */
+/** Whether the line stays the same when written and parsed. */
 export function lineWritesBack(nodes: Inline[], context: WriteContext = {}): boolean {
   const line = tidyInlines(nodes)
   const [only] = line
@@ -62,7 +62,7 @@ export function lineWritesBack(nodes: Inline[], context: WriteContext = {}): boo
   return !isAddressText || readsBackAs(text, line, context)
 }
 
-/** The targets of the links that the line holds once it is written and read again. */
+/** The addresses of all links in the line after it was written and parsed. */
 export function linksOnceWritten(nodes: Inline[], context: WriteContext = {}): string[] {
   const line = tidyInlines(nodes)
   if (line.length === 0) return []
@@ -92,7 +92,7 @@ function plain(text: string): WrittenLine {
   return { text: text.replaceAll('\t', '&#9;'), open: 0 }
 }
 
-/** The text of a line whose marks can stand in it as signs; null when that takes escapes. */
+/** The line with plain markers, or null if it needs escapes. */
 function markedWords(line: Inline[]): string | null {
   const [only, ...others] = tidyInlines(demoteMarks(line))
   if (only?.type !== 'text' || others.length > 0) return null

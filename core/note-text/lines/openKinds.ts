@@ -1,6 +1,6 @@
 import { isWhiteSpace } from '../codePoints'
 
-/** Constructs that a written line may open and another line of its paragraph may close. */
+/** Constructs that one line of a paragraph may open and another may close. */
 export const OPEN = { emphasis: 1, code: 2, link: 4, angle: 8, backslash: 16 } as const
 
 const ANY_OPENING = /[\\`[<*_~]/

@@ -11,12 +11,12 @@ export function holdsSpecialSigns(text: string): boolean {
   return SPECIAL.test(text)
 }
 
-/** Whether the text reads as itself wherever it stands, its "++" and "==" aside. */
+/** Whether the text always parses as plain text, apart from "++" and "==". */
 export function isPlainText(text: string): boolean {
   return !SPECIAL.test(text) && !WEB_ADDRESS.test(text) && !(text.includes('@') && EMAIL.test(text))
 }
 
-/** Whether the line is words with simple marks between spaces, which read back in every case. */
+/** Whether the line consists of words with simple formatting between spaces, which always parses correctly. */
 export function isPlainMarked(nodes: readonly Inline[]): boolean {
   let hasMarks = false
   for (const [index, node] of nodes.entries()) {

@@ -4,7 +4,7 @@ import { openerAfter } from '../marks/markNodes'
 import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
 import { addressSpans, isWrittenBare } from './bareAddresses'
 
-/** For each text, the numbers of its runs of "+" or "=" that would read as marks. */
+/** For each text, the indices of runs of "+" or "=" that would be parsed as marks. */
 export type PairingRuns = ReadonlyMap<TextNode, ReadonlySet<number>>
 
 type Edges = { first: string; last: string }
@@ -37,14 +37,14 @@ export function textRunsThatPair(nodes: readonly Inline[], level: Level): Pairin
   return pairing
 }
 
-/** Whether signs in a plain text would read as marks. */
+/** Whether characters in plain text would be parsed as marks. */
 export function wordsPair(text: string): boolean {
   if (!mayHoldMarks(text)) return false
   const pieces = piecesOfText(text, true).map(({ piece }) => piece)
   return findMarkSpans(pieces).length > 0
 }
 
-/** The characters that a sign next to the written node sees. */
+/** The first and last characters of a written node, which affect neighbouring markers. */
 export function edgesOf(node: Inline): Edges {
   switch (node.type) {
     case 'text':
@@ -95,7 +95,7 @@ function holdsRunsAtThisLevel(nodes: readonly Inline[]): boolean {
   })
 }
 
-/** Lays the nodes out as the pieces that the reader will see. */
+/** Splits the nodes into the pieces that the parser will see. */
 function layOut(
   nodes: readonly Inline[],
   level: Level,
@@ -114,7 +114,7 @@ function layOut(
     } else if (node.type === 'highlight') {
       const followsHighlight = nodes[index - 1]?.type === 'highlight'
       const isFollowed = nodes[index + 1]?.type === 'highlight'
-      // The signs between two highlights are one run, so they make one piece.
+      // The markers between two highlights form a single run, and therefore one piece.
       const opener = openerAfter(nodes[index - 1], node.color)
       addSigns(followsHighlight ? `==${opener}` : opener)
       layOut(node.children, level, add)
@@ -126,7 +126,7 @@ function layOut(
   })
 }
 
-/** Cuts a text at its web addresses, whose insides hold no signs. */
+/** Splits a text at its web addresses, inside which there are no markers. */
 export function piecesOfText(
   text: string,
   holdsAddresses: boolean,
@@ -147,7 +147,7 @@ export function piecesOfText(
   return pieces
 }
 
-/** The number of each run, by the offsets at which a sign can stand in it. */
+/** Numbers the runs by the offsets at which a marker can be. */
 function numberedRuns(text: string): Map<number, number> {
   const numbers = new Map<number, number>()
   let number = 0

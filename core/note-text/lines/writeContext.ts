@@ -1,22 +1,22 @@
-/** How a line is to be written; what isn't set is off. */
+/** Options for writing a line. All are off by default. */
 export type WriteContext = {
-  /** A table cell. */
+  /** The line is a table cell. */
   table?: boolean
-  /** The label of a link. */
+  /** The line is the text of a link. */
   inLink?: boolean
-  /** Keeps a code span's closing backslash away from its fence. */
+  /** Adds a space between a backslash at the end of a code span and its closing backticks. */
   padBackslash?: boolean
-  /** Writes bare addresses as bracketed links. */
+  /** Writes bare addresses as "[…](…)" links. */
   plainLinks?: boolean
-  /** Escapes every run of "+" or "=" in text. */
+  /** Escapes all runs of "+" and "=" in text. */
   escapeMarkRuns?: boolean
-  /** Escapes signs in text that touch those of an underline or highlight. */
+  /** Escapes characters next to the markers of an underline or highlight. */
   keepMarksApart?: boolean
-  /** Underline and highlight stand in the text as words. */
+  /** Writes underlines and highlights as plain characters. */
   marksAsWords?: boolean
-  /** The line was just read, so its text is compared with the source and nothing is checked here. */
+  /** The line was just parsed, so the caller compares the result with the source and no check is needed. */
   trusted?: boolean
-  /** Gives up on a line that would read as anything else. */
+  /** Fails if the line would parse as anything else. */
   exact?: boolean
 }
 

@@ -2,7 +2,7 @@ import { BoundedMemo } from '../../values/boundedMemo'
 
 const memos: { clear(): void }[] = []
 
-/** Makes a memo for answers of the lexer: it changes the writer's speed, never its results. */
+/** Creates a cache for the lexer's answers. It affects only speed. */
 export function writerMemo<Value>(
   maxChars: number,
   sizeOf?: (value: Value) => number,

@@ -13,12 +13,12 @@ function highlightOpener(color: HighlightColor): string {
   return color === 'yellow' ? '==' : `=={${color}}`
 }
 
-/** A yellow highlight names its colour after another one, or the signs between them would not part. */
+/** A yellow highlight right after another one needs its colour in the marker; otherwise the two would be joined. */
 export function openerAfter(previous: Inline | undefined, color: HighlightColor): string {
   return previous?.type === 'highlight' ? `=={${color}}` : highlightOpener(color)
 }
 
-/** Writes every underline and highlight back as its signs around its words. */
+/** Replaces underlines and highlights with their markers as plain text. */
 export function demoteMarks(nodes: readonly Inline[]): Inline[] {
   return nodes.flatMap((node, index): Inline[] => {
     switch (node.type) {

@@ -8,7 +8,7 @@ import {
 import { HIGHLIGHT_COLORS, type HighlightColor, MARK_BIT, type MarkKind } from '../document'
 import { canEnclose, positionBetween, type WordPosition } from './wordPosition'
 
-/** Words that may hold signs, or anything else, of which only the edges are seen. */
+/** A piece of text that may contain markers, or other content of which only the edges matter. */
 export type MarkPiece =
   { kind: 'text'; text: string } | { kind: 'other'; first: string; last: string }
 
@@ -27,9 +27,9 @@ type Sign = SignSpot & {
   canOpen: boolean
   canClose: boolean
   position: WordPosition
-  /** The number of the word that it touches; signs around one word share it. */
+  /** The index of the word next to the marker. Markers around the same word share it. */
   word: number
-  /** The closing half of a run that closes one highlight and opens the next. */
+  /** The second half of a run that closes one highlight and opens the next. */
   touches: boolean
 }
 
@@ -39,7 +39,7 @@ export function mayHoldMarks(text: string): boolean {
   return text.includes('++') || text.includes('==')
 }
 
-/** Pairs the signs of underline and highlight the way Markdown pairs emphasis. */
+/** Pairs the markers of underlines and highlights by the same rules as Markdown emphasis. */
 export function findMarkSpans(pieces: readonly MarkPiece[], markBits = 0): MarkSpan[] {
   if (!pieces.some((piece) => piece.kind === 'text' && mayHoldMarks(piece.text))) return []
   const signs = findSigns(pieces, markBits)
@@ -65,7 +65,7 @@ function findSigns(pieces: readonly MarkPiece[], markBits: number): Sign[] {
   return signs
 }
 
-/** What each piece sees after itself; pieces without edges are looked through. */
+/** The character after each piece. Pieces without visible edges are skipped. */
 function edgesAfter(pieces: readonly MarkPiece[]): string[] {
   const after: string[] = []
   let seen = ' '
@@ -82,11 +82,11 @@ type SignText = {
   piece: number
   edges: { before: string; after: string }
   markBits: number
-  /** The number of the word in which the text begins. */
+  /** The index of the word in which the text begins. */
   word: number
 }
 
-/** Gives the number of the word in which the text ends. */
+/** Returns the index of the word in which the text ends. */
 function addSigns(signs: Sign[], words: SignText): number {
   const { text, markBits } = words
   let word = words.word
@@ -132,7 +132,7 @@ type FoundSign = Pick<Sign, 'at' | 'length' | 'mark' | 'color'> & {
   onlyOpens?: boolean
 }
 
-/** Whether a sign may open or close a mark depends on the characters around it. */
+/** The surrounding characters determine whether a marker can open or close. */
 function signOf({ text, piece, edges, word }: SignText, found: FoundSign): Sign {
   const { at, length, mark, color, touches = false, onlyOpens = false } = found
   const end = at + length
@@ -142,7 +142,7 @@ function signOf({ text, piece, edges, word }: SignText, found: FoundSign): Sign 
   const spaceAfter = isWhiteSpace(after)
   const signBefore = isPunctuation(before)
   const signAfter = isPunctuation(after)
-  // Where words run into each other, no space can tell to which of them a sign belongs.
+  // In scripts without spaces, it is unclear which word a marker belongs to.
   const partsBefore = spaceBefore || signBefore || isUnspaced(before)
   const partsAfter = spaceAfter || signAfter || isUnspaced(after)
   const position = positionBetween(before, after)
@@ -157,7 +157,7 @@ function colorAt(text: string, at: number): HighlightColor | undefined {
   return HIGHLIGHT_COLORS.find((color) => text.startsWith(`{${color}}`, at))
 }
 
-/** Openers inside words stand apart, so that the search for one never walks over many others. */
+/** Openers inside words are kept separately, so that searching for one never scans many others. */
 type Openers = { atEdges: Sign[]; inWords: Sign[] }
 
 function pairSigns(signs: readonly Sign[], pieces: readonly MarkPiece[]): MarkSpan[] {

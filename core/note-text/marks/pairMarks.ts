@@ -10,7 +10,7 @@ type MarkBuilders<Item> = {
 
 type MarkEvent = { piece: number; at: number; length: number; opens?: MarkSpan }
 
-/** Rebuilds a row of pieces as a tree with its marks; null when it holds none. */
+/** Rebuilds a list of pieces as a tree with marks. Null if there are none. */
 export function pairMarks<Item>(
   pieces: readonly MarkPiece[],
   build: MarkBuilders<Item>,

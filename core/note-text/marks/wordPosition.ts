@@ -1,8 +1,7 @@
 import { isDigit, isSpacedLetter } from '../codePoints'
 
 /**
- * Where a sign stands in words: at the edge of one, inside one, inside one before a digit as in
- * "C++17", or between digits as in "2*4".
+ * Where a marker is in a word: at its edge, inside it, inside it before a digit ("C++17"), or between digits ("2*4").
  */
 export type WordPosition = 'edge' | 'inside' | 'before-digit' | 'between-digits'
 
@@ -13,8 +12,8 @@ export function positionBetween(before: string, after: string): WordPosition {
 }
 
 /**
- * Whether two signs can hold words between them. "un++believ++able" marks a part of a word, while
- * the signs of "x==1 and y==2" are the person's own.
+ * Whether two markers can enclose text. "un++believ++able" formats part of a word, while the characters in "x==1 and
+ * y==2" are plain text.
  */
 export function canEnclose(open: WordPosition, close: WordPosition, isOneWord: boolean): boolean {
   if (open === 'between-digits' || close === 'between-digits') return false

@@ -8,10 +8,10 @@ type MarkCounts = Record<MarkKind, number>
 
 type LineOptions = { table?: boolean }
 
-/** How much is written in search of the one mark to give up. */
+/** Limits the search for the one mark to remove. */
 const SEARCH_CHARACTERS = 20_000
 
-/** A line whose marks survive being written and read: itself, or one with fewer marks. */
+/** A line whose marks survive writing and parsing: the line itself, or one with fewer marks. */
 export function marksThatReadBack(
   nodes: readonly Inline[],
   options: LineOptions = {},
@@ -29,7 +29,7 @@ export function marksThatReadBack(
   return { line: withoutMarks(nodes, () => true), dropped: counts }
 }
 
-/** Colours and places aren't compared: only that no mark or word is lost. */
+/** Ignores colours and positions. Only checks that no mark or word is lost. */
 function marksSurvive(line: readonly Inline[], { table = false }: LineOptions): boolean {
   const text = renderInlines([...line], { table })
   const { nodes, state } = parseInlineText(text, { tableCell: table })
@@ -43,7 +43,7 @@ function wordsOf(nodes: readonly Inline[]): string {
   return inlinePlainText(nodes).replace(/\s+/g, ' ').trim()
 }
 
-/** The nodes without some marks, whose words stay; marks are numbered in their order. */
+/** Removes some marks but keeps their text. Marks are numbered in order. */
 function withoutMarks(nodes: readonly Inline[], isDropped: (mark: number) => boolean): Inline[] {
   let next = 0
   const unwrap = (level: readonly Inline[]): Inline[] =>

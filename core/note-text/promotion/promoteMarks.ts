@@ -9,8 +9,8 @@ import { linkTypedAddresses } from './typedAddresses'
 import { markTypedSigns } from './typedSigns'
 
 /**
- * Turns the "++" and "==" that someone typed into underlines and highlights. The words and links
- * of the line stay the same, and it reads back once written; otherwise its signs stay text.
+ * Turns typed "++" and "==" into underlines and highlights. Text and links stay the same. If the result wouldn't
+ * parse back, the characters stay plain text.
  */
 export function promoteMarks(nodes: readonly Inline[]): Inline[] {
   const line = normalizeInlines(nodes)
@@ -26,7 +26,7 @@ export function promoteMarks(nodes: readonly Inline[]): Inline[] {
     (lineWritesBack(marked) || lineWritesBack(withAddressesAsLinks(marked))) &&
     (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
 
-  // Signs in an address can be part of it or stand around it.
+  // Characters in an address can belong to it or surround it.
   const withSignsInAddresses = markTypedSigns(typed, { inAddresses: true })
   if (isSound(withSignsInAddresses)) return withSignsInAddresses
   const withSignsAround = markTypedSigns(typed, { inAddresses: false })

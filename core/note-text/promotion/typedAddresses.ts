@@ -3,7 +3,7 @@ import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-/** Makes links of the typed addresses that would be links anyway once the line is written. */
+/** Turns typed addresses into links if they would become links anyway when the line is written. */
 export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>
@@ -26,7 +26,7 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
   return normalizeInlines(linked(line))
 }
 
-/** So that no typed sign disturbs the reading of the addresses; the signs inside those stay. */
+/** Removes markers outside of addresses, so that they don't affect how the addresses are parsed. */
 function withoutMarkSigns(nodes: readonly Inline[]): Inline[] {
   return nodes.map((node) => {
     if (node.type === 'text') return { type: 'text', text: withoutSigns(node.text) }

@@ -8,7 +8,7 @@ import { normalizeInlines } from '../tidyInlines'
 
 type Level = { inAddresses: boolean; markBits: number }
 
-/** Makes marks of all typed signs that pair, also of those inside web addresses if so asked. */
+/** Turns all paired markers into marks, optionally also those inside web addresses. */
 export function markTypedSigns(
   line: readonly Inline[],
   { inAddresses }: { inAddresses: boolean },
@@ -38,7 +38,7 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
   return (paired ?? nodes).map((node) => markInside(node, level))
 }
 
-/** The words right inside a mark were searched together with those around it. */
+/** The text directly inside a mark was searched together with the text around it. */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {
     case 'underline':

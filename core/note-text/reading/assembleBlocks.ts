@@ -16,7 +16,7 @@ export type Reading = {
 
 type BlockOnLine = { block: Block; line: number }
 
-/** Makes the blocks of a note from its lexed text. */
+/** Turns the tokens of a note into blocks. */
 export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
   const notes: ReadingNote[] = []
   const onLines: BlockOnLine[] = []
@@ -32,7 +32,7 @@ export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
   return { notes, ...joinWithBlanks(onLines) }
 }
 
-/** Drops each empty line that the writer puts between two blocks by itself. */
+/** Drops empty lines that the writer adds between two blocks anyway. */
 function joinWithBlanks(onLines: readonly BlockOnLine[]): Pick<Reading, 'blocks' | 'lines'> {
   const blocks: Block[] = []
   const lines: number[] = []
@@ -119,13 +119,13 @@ function headingOf(token: BlockToken, body: string): Block {
   return { type: 'heading', level: token.depth ?? 1, children }
 }
 
-/** The lexer ends some code with a line feed that belongs to no line of it. */
+/** The lexer adds a line break at the end of some code. */
 function codeText({ text = '', codeBlockStyle }: BlockToken): string {
   if (codeBlockStyle === 'indented') return text.replace(/(?<!\n)\n+$/, '')
   return text.endsWith('\n') ? text.slice(0, -1) : text
 }
 
-/** The lines of a quote that holds only paragraphs and empty lines; null for any other. */
+/** The lines of a quote that contains only paragraphs and empty lines. Null for any other quote. */
 function quoteLines(token: BlockToken): Inline[][] | null {
   const tokens = token.tokens ?? []
   const lines: Inline[][] = []

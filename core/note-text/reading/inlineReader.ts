@@ -7,7 +7,7 @@ import { tidyInlines } from '../tidyInlines'
 import { readReferences } from './whiteSpaceReferences'
 
 type InlineReadState = {
-  /** Why the text can't be modelled: the first reason met. */
+  /** Why the text can't be represented: the first reason found. */
   unsupported: RawReason | null
   tableCell: boolean
 }
@@ -34,7 +34,7 @@ export function inlineFromTokens(tokens: InlineToken[], state: InlineReadState):
   return tidyInlines(readTokens(pairedTokens(tokens), state, 0))
 }
 
-/** The lines of a paragraph, or why one of them can't be read. */
+/** The lines of a paragraph, or why one of them can't be parsed. */
 export function paragraphLinesOf(token: InlineToken): ParagraphLines {
   if (!token.tokens) {
     return { lines: [token.text ? [{ type: 'text', text: token.text }] : []] }
@@ -63,14 +63,14 @@ export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
     for (const piece of others) {
       line = []
       lines.push(line)
-      // After a break stands indentation, which a paragraph line doesn't keep.
+      // Indentation after a line break isn't part of a paragraph's text.
       if (piece && !isBreak) line.push(words(piece))
     }
   }
   return lines
 }
 
-/** The lines that several lines of Markdown read as; null when they aren't all paragraph. */
+/** Parses several lines as one paragraph. Null if they contain other blocks. */
 export function readParagraphRun(text: string): Inline[][] | null {
   let tokens: InlineToken[]
   try {
@@ -98,7 +98,7 @@ function lexedOrNothing(text: string, state: InlineReadState): InlineToken[] {
   }
 }
 
-/** Reads tokens whose marks are paired already. */
+/** Expects tokens whose marks are already paired. */
 function readTokens(tokens: InlineToken[], state: InlineReadState, markBits: number): Inline[] {
   const nodes: Inline[] = []
   for (const token of tokens) {
@@ -115,7 +115,7 @@ function readToken(token: InlineToken, state: InlineReadState, markBits: number)
   }
   switch (token.type) {
     case 'text':
-      // Not the token's text, in which the lexer has decoded every numeric reference.
+      // Uses the raw text, because the lexer has decoded all character references in `text`.
       return token.tokens
         ? readInside(token, state, markBits)
         : [{ type: 'text', text: readReferences(token.raw, state) }]
@@ -130,7 +130,7 @@ function readToken(token: InlineToken, state: InlineReadState, markBits: number)
     case 'checkbox':
       return []
     case 'link': {
-      // The label of a bare address is the address itself, in which signs are no marks.
+      // The text of a bare address is the address itself, which contains no formatting.
       const children = token.raw.startsWith('[')
         ? readInside(token, state, markBits)
         : readTokens(token.tokens ?? [], state, markBits)

@@ -4,17 +4,17 @@ import { lexInline } from '../lexing/lexer'
 import { pairedTokens } from '../lexing/pairedTokens'
 import { lengthOf, openingLength } from '../lexing/tokenLengths'
 
-/** A token with words of its own, and where it stands in its line. */
+/** A token without nested tokens, and its offset in the line. */
 export type LeafToken = { token: InlineToken; offset: number }
 
-/** The words, pictures and tags of a line as they were lexed, without the emphasis around them. */
+/** The texts, images and tags of a lexed line, without the formatting around them. */
 export function leafTokens(lexed: InlineToken[]): LeafToken[] {
   const leaves: LeafToken[] = []
   collect(pairedTokens(lexed), { leaves, start: 0, markBits: 0 })
   return leaves
 }
 
-/** The words, pictures and tags of a written line. One that the lexer fails on is plain words. */
+/** The texts, images and tags of a line of Markdown. If the lexer fails, the line counts as plain text. */
 export function leavesOfLine(line: string): LeafToken[] {
   try {
     return leafTokens(lexInline(line))
@@ -25,7 +25,7 @@ export function leavesOfLine(line: string): LeafToken[] {
 
 type Context = { leaves: LeafToken[]; start: number; markBits: number }
 
-/** Takes tokens whose marks are paired already. */
+/** Expects tokens whose marks are already paired. */
 function collect(tokens: readonly InlineToken[], { leaves, start, markBits }: Context): void {
   let offset = start
   for (const token of tokens) {
@@ -36,7 +36,7 @@ function collect(tokens: readonly InlineToken[], { leaves, start, markBits }: Co
     } else if (type === 'strong' || type === 'em' || type === 'del') {
       collect(pairedTokens(inner, markBits), inside)
     } else if (type === 'link') {
-      // The label of a bare address is the address itself, in which signs are no marks.
+      // The text of a bare address is the address itself, which contains no formatting.
       collect(raw.startsWith('[') ? pairedTokens(inner, markBits) : inner, inside)
     } else {
       leaves.push({ token, offset })

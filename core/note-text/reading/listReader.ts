@@ -9,7 +9,7 @@ const MARKER = String.raw`[ \t]*(?:[-+*]|\d{1,9}[.)])`
 const EXTRA_SPACE = new RegExp(String.raw`^${MARKER}(?:[ \t]+\[[ xX]\])?[ \t]([ \t]+)\S`)
 const BARE_TASK = new RegExp(String.raw`^${MARKER}[ \t]+(\[[ xX]\])[ \t]*$`)
 
-/** Only lists whose items hold one line and nested lists can be modelled. */
+/** Only lists whose items have one line of text and nested lists can be represented. */
 export function convertList(token: BlockToken, onLoose: () => void): ListBlock | Unsupported {
   if (token.loose) onLoose()
   const items: ListItem[] = []
@@ -70,7 +70,7 @@ function itemLine(text: BlockToken, item: ItemToken): Inline[] | Unsupported {
   return extraSpace ? withStart(words, (start) => extraSpace + start) : words
 }
 
-/** The lexer takes a box without words for text. */
+/** The lexer treats a checkbox without text as text. */
 function bareTaskBox(item: ItemToken, children: Inline[] | undefined): string | undefined {
   const [only, ...others] = children ?? []
   if (only?.type !== 'text' || !only.text.startsWith('[') || others.length > 0) return undefined
@@ -82,7 +82,7 @@ function firstLineOf(item: ItemToken): string {
   return item.raw.split('\n', 1)[0] ?? ''
 }
 
-/** Changes the text at the start of a line; a line that begins with another node gets one. */
+/** Changes the text at the start of a line. Adds a text node if the line begins with another node. */
 function withStart(line: Inline[], change: (start: string) => string): Inline[] {
   const [first, ...rest] = line
   const isText = first?.type === 'text'

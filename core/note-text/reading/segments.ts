@@ -1,14 +1,14 @@
 import type { BlockToken } from '../lexing/blockTokens'
 
-/** A block token with its place in the source, or a number of empty lines. */
+/** A block token with its position in the source, or a number of empty lines. */
 export type Segment =
   | { kind: 'block'; token: BlockToken; body: string; line: number }
   | { kind: 'empty'; count: number; line: number }
 
-/** These take the empty lines after them into their own text. */
+/** These tokens include the empty lines that follow them. */
 const SWALLOWS_EMPTY_LINES = new Set(['html', 'hr', 'def', 'list', 'code'])
 
-/** Cuts lexed text into its blocks and the empty lines between and after them. */
+/** Splits lexed text into blocks and the empty lines around them. */
 export function segmentsOf(tokens: readonly BlockToken[]): Segment[] {
   const segments: Segment[] = []
   let line = 1
@@ -16,7 +16,7 @@ export function segmentsOf(tokens: readonly BlockToken[]): Segment[] {
   for (const token of tokens) {
     const lineFeeds = countLineFeeds(token.raw)
     if (token.type === 'space') {
-      // The first line feed may only end the line of the block before.
+      // The first line break may just end the last line of the previous block.
       const ending = isAtLineStart || lineFeeds === 0 ? 0 : 1
       segments.push({ kind: 'empty', count: lineFeeds - ending, line: line + ending })
       isAtLineStart = true
@@ -40,7 +40,7 @@ function endsInEmptyLine(last: BlockToken | undefined): boolean {
 }
 
 function withoutEmptyEnd(token: BlockToken, whole: string): string {
-  // The empty lines at the end of a fence that was never closed are its own.
+  // If a code block was never closed, the empty lines at its end belong to it.
   if (token.type === 'code' && token.codeBlockStyle !== 'indented') return whole
   let end = whole.length
   for (let at = end - 1; ' \t\n'.includes(whole[at] ?? 'a'); at--) {

@@ -1,7 +1,7 @@
-/** A bar after an odd number of backslashes is part of the cell. */
+/** A "|" that isn't escaped with a backslash. */
 const DIVIDER = /(?<=(?<!\\)(?:\\\\)*)\|/
 
-/** The cells of a table's row, and where the first one starts: the bars at the ends can be missing. */
+/** The cells of a table row, and where the first one begins. The outer "|" are optional. */
 export function cellsOfRow(row: string): { start: number; cells: string[] } {
   const cells = row.split(DIVIDER)
   const [first = ''] = cells
@@ -12,7 +12,7 @@ export function cellsOfRow(row: string): { start: number; cells: string[] } {
   return { start: hasOpeningBar ? first.length + 1 : 0, cells }
 }
 
-/** The lexer drops the cells of a row that has more than the header. */
+/** The lexer drops cells if a row has more of them than the header. */
 export function tableRowsTooWide(source: string, columns: number): boolean {
   const rows = source.split('\n').slice(2)
   return rows.some((row) => row.includes('|') && cellsOfRow(row).cells.length > columns)

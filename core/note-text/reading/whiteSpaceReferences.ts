@@ -1,4 +1,4 @@
-/** A stretch of written text, and what it reads as. */
+/** A piece of Markdown and the text it stands for. */
 type WrittenPiece = { raw: string; shown: string }
 
 type Context = { tableCell: boolean }
@@ -10,24 +10,24 @@ const CHARACTERS = new Map([
   ['&#13;', '\r'],
 ])
 const IN_WORDS = /(&#(?:32|9);)/g
-/** A cell stands on one line, so the writer refers to the line feeds in it too. */
+/** In table cells, line breaks are written as references too. */
 const IN_CELL = /(&#(?:32|9|10|13);)/g
 
 const CODE_OR_REFERENCE = /``[^`]+``|`[^`]+`|(?<=(?<!\\)(?:\\\\)*)&#(?:32|9);/g
 
-/** Reads those of a whole text that wasn't lexed. In code and after a backslash they stay. */
+/** Decodes references in a text that wasn't lexed. Leaves code and escaped references alone. */
 export function readWhitespaceReferences(text: string): string {
   if (!text.includes('&#')) return text
   return text.replace(CODE_OR_REFERENCE, characterOf)
 }
 
-/** Reads the references that the writer uses for white space; every other one is plain text. */
+/** Decodes only the references that the writer uses for white space. All others are plain text. */
 export function readReferences(text: string, { tableCell }: Context): string {
   if (!text.includes('&#')) return text
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
-/** Cuts a text at those references. */
+/** Splits a text at those references. */
 export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {

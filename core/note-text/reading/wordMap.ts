@@ -1,15 +1,15 @@
 import { type LeafToken, leavesOfLine } from './leafTokens'
 import { piecesAtReferences } from './whiteSpaceReferences'
 
-/** The words that a written line shows, and the stretch of it behind each of their characters. */
+/** The visible text of a line, with the source range of each character. */
 export type WordMap = {
   shown: string
-  /** One entry a character, and one more: the end of the last character's stretch. */
+  /** One entry for each character, and a final one for the end of the last character. */
   from: number[]
   to: number[]
 }
 
-/** Stands for a picture among words. */
+/** Represents an image within text. */
 export const OBJECT_CHARACTER = '\ufffc'
 
 const LINE_BREAK_TAG = /^<br\s*\/?>$/i
@@ -29,7 +29,7 @@ function mapLine(text: string, tableCell: boolean): WordMap {
   return { shown, from: [...from, to.at(-1) ?? 0], to }
 }
 
-/** The bars in a cell are unescaped before it is read, even those in code. */
+/** In a cell, escaped "|" characters are unescaped before parsing, even in code. */
 function withoutBarEscapes(text: string): { unescaped: string; offsets: number[] } {
   const offsets: number[] = []
   let unescaped = ''
@@ -54,7 +54,7 @@ class WordMapper {
   add({ token: { type, raw, text = '' }, offset }: LeafToken): void {
     switch (type) {
       case 'codespan':
-        // The lexer may have taken a space off both ends.
+        // The lexer may have removed a space at both ends.
         this.#addEach(text, offset + (raw.length - text.length) / 2)
         return
       case 'escape':

@@ -15,7 +15,7 @@ import { type ListMarker, listLines, pickMarker } from './listWriter'
 import type { SerializeDetail, SerializedBlocks, TextSpot } from './serializedBlocks'
 import { tableLines } from './tableWriter'
 
-/** Writes the blocks of a note one after the other, as each depends on those before it. */
+/** Writes the blocks of a note in order, because each depends on the ones before it. */
 export class BlockListWriter {
   readonly #blocks: readonly Block[]
   readonly #context: WriteContext
@@ -23,7 +23,7 @@ export class BlockListWriter {
   readonly #lines: string[] = []
   readonly #ranges: SerializedBlocks['ranges'] = []
   #next = 0
-  /** The last block that isn't blank, and its marker when it begins as a list. */
+  /** The last non-blank block, with its marker if it is a list. */
   #last: { block: Block; marker?: string } | undefined
 
   constructor(blocks: readonly Block[], context: WriteContext, detail?: SerializeDetail) {
@@ -49,7 +49,7 @@ export class BlockListWriter {
     return this.written
   }
 
-  /** Writes the next block, or the next run of paragraph lines, and gives all lines so far. */
+  /** Writes the next block or the next group of paragraph lines. Returns all lines so far. */
   writeNext(): readonly string[] {
     const index = this.#next
     const block = this.#blocks[index]
@@ -76,7 +76,7 @@ export class BlockListWriter {
     if (this.#detail?.separated) this.#detail.separated[index] = true
   }
 
-  /** Writes the paragraph lines that begin here and gives their number. */
+  /** Writes the paragraph lines that begin here and returns how many there are. */
   #writeRun(first: number, from: number): number {
     const run: Inline[][] = []
     for (let block = this.#blocks[first]; isNotEmptyParagraph(block); ) {
@@ -98,14 +98,14 @@ export class BlockListWriter {
     return run.length
   }
 
-  /** The escaped lines of a paragraph, and how many of them each of its texts takes. */
+  /** The escaped lines of a paragraph, and how many lines each text takes. */
   #runTexts(run: readonly Inline[][]): { texts: string[]; counts: number[] } {
     const { text, fence } = renderLineRun(run, this.#context)
     const pieces = text.map((line) => line.split('\n'))
     return { texts: escapeRun(pieces.flat(), fence), counts: pieces.map(({ length }) => length) }
   }
 
-  /** Gives the marker of what begins as a list. */
+  /** Returns the list marker if the block is a list. */
   #writeBlock(block: Exclude<Block, { type: 'paragraph' }>, index: number): string | undefined {
     const line = this.#lines.length
     switch (block.type) {
@@ -145,7 +145,7 @@ export class BlockListWriter {
   #writeHeading({ level, children }: HeadingBlock, block: number): void {
     const text = writeLine(children, this.#context).text.replaceAll('\n', ' ')
     this.#addSpot({ block, path: [], line: this.#lines.length, col: level + 1 })
-    // A run of "#" at the end would close the heading.
+    // A run of "#" at the end would be parsed as the end of the heading.
     const escaped = text.replace(/(^|[ \t])(?=#+$)/, '$1\\')
     this.#lines.push(`${'#'.repeat(level)} ${escaped}`.trimEnd())
   }
@@ -172,7 +172,7 @@ export class BlockListWriter {
     }
   }
 
-  /** Avoids the markers of the lists around it; only a raw list can't change its own. */
+  /** Chooses a marker that differs from those of neighbouring lists. Raw lists can't change theirs. */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1
     while (isBlankAt(this.#blocks, next)) next++

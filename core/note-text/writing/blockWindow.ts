@@ -1,10 +1,10 @@
 import type { Block } from '../document'
 import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
 
-/** A stretch of a block list, `to` excluded. */
+/** A range of blocks. `to` is excluded. */
 type BlockWindow = { from: number; to: number }
 
-/** The blocks that must be written together for the one at the index to come out as in its note. */
+/** The blocks that must be written together so that the one at `index` looks as it does in the whole note. */
 export function blockWindow(blocks: readonly Block[], index: number): BlockWindow {
   if (!blocks[index]) return { from: index, to: index }
   let from = index
@@ -24,7 +24,7 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
   return { from, to: Math.min(blocks.length, wordedFrom(blocks, to) + 1) }
 }
 
-/** Where the run of paragraph lines begins that the block at the index belongs to. */
+/** The start of the paragraph that contains the block at `index`. */
 export function startOfParagraph(blocks: readonly Block[], index: number): number {
   let from = index
   if (!isNotEmptyParagraph(blocks[from])) return from
@@ -32,7 +32,7 @@ export function startOfParagraph(blocks: readonly Block[], index: number): numbe
   return from
 }
 
-/** The last block before the index that isn't blank; -1 without one. */
+/** The last non-blank block before `index`, or -1. */
 export function wordedBefore(blocks: readonly Block[], index: number): number {
   let before = index - 1
   while (isBlankAt(blocks, before)) before--
@@ -51,7 +51,7 @@ function endOfParagraph(blocks: readonly Block[], end: number): number {
   return to
 }
 
-/** The marker of a list depends on those of the lists before it. */
+/** The marker of a list depends on the lists before it. */
 function startOfLists(blocks: readonly Block[], start: number): number {
   let from = start
   for (let before = from; isListLike(blocks[before]); before = wordedBefore(blocks, from)) {
@@ -60,7 +60,7 @@ function startOfLists(blocks: readonly Block[], start: number): number {
   return from
 }
 
-/** Past the lists that follow each other, and the paragraphs right after them. */
+/** Skips consecutive lists and the paragraphs right after them. */
 function endOfLists(blocks: readonly Block[], end: number): number {
   let to = end
   while (true) {

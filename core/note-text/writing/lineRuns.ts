@@ -12,7 +12,7 @@ import { type RunFixes, type RunLine, searchRun, spellingOfSlot } from './runSea
 
 const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length ?? 0))
 
-/** How many lines around one that may read wrong are read back with it. */
+/** How many neighbouring lines are parsed together with a line that may be wrong. */
 const READ_BACK_WINDOW = 2
 
 const SIGNS_OF_OPEN: readonly [number, RegExp][] = [
@@ -22,12 +22,12 @@ const SIGNS_OF_OPEN: readonly [number, RegExp][] = [
   [OPEN.angle, /[<>]/],
   [OPEN.backslash, /\\$/],
 ]
-/** What opens on one line and closes on another swallows the lines between. */
+/** Constructs that can begin on one line and end on another, including everything in between. */
 const SPANNING = OPEN.code | OPEN.link | OPEN.angle
 
 /**
- * Writes the lines of one paragraph so that they read back together. A sign that is plain text on
- * its own line can pair with one on another.
+ * Writes the lines of a paragraph so that they parse correctly together. A character that is plain text on its own
+ * line can form a pair with one on another line.
  */
 export function renderLineRun(
   lines: readonly Inline[][],
@@ -64,7 +64,7 @@ export function renderLineRun(
   return { text, fence }
 }
 
-/** The lines of a long run that an open construct can reach, with their neighbours. */
+/** The lines in a long paragraph that an open construct can affect, with their neighbours. */
 function linesToReadBack(
   texts: readonly string[],
   written: readonly Pick<WrittenLine, 'open'>[],

@@ -3,18 +3,18 @@ import { lexBlocks } from '../lexing/lexer'
 import { parseInlineText } from '../reading/inlineReader'
 import { inlinesEqual } from '../tidyInlines'
 
-/** How a line that begins like a code fence is escaped: always one backslash, or as few as serve. */
+/** How to escape a line that begins like a code fence: always with one backslash, or only if necessary. */
 export type FenceMode = 'one' | 'careful'
 
 type LineStart = {
-  /** The first line of a block; others continue a paragraph, which fewer constructs interrupt. */
+  /** The first line of a block. Within a paragraph, fewer constructs can begin a new block. */
   isFirst: boolean
-  /** The written line before it in the same paragraph. */
+  /** The previous line of the same paragraph. */
   previous?: string
   fence?: FenceMode
 }
 
-/** Up to `whole` characters a run is read as one; above `read` no search for fewer escapes is made. */
+/** Up to `whole` characters, a paragraph is checked as a whole. Above `read`, no attempt is made to save escapes. */
 export const RUN_BUDGET = { whole: 8_000, read: 24_000 }
 
 const SPLIT_CHECK_LIMIT = 8
@@ -26,7 +26,7 @@ const UNDERLINE = /^(?:=+|-+)[ \t]*$/
 const DELIMITER_ROW = /^[|:-][|:\- \t]*$/
 const DELIMITER_LIKE = /^[ \t]*[|:=-][|:=\- \t]*$/
 
-/** Puts a backslash before what would start a block, if the line begins with such a thing. */
+/** Escapes the start of a line that would otherwise begin a new block. */
 export function escapeBlockStart(line: string, start: LineStart): string {
   if (!MAY_START_BLOCK.test(line)) return line
   const text = line.trimStart()
@@ -41,7 +41,7 @@ export function startsHtmlBlock(line: string, isFirst: boolean): boolean {
   return !isFirst && endings.some((end) => blockTypes(`a\n${line}${end}`)[1] === 'html')
 }
 
-/** The lines of one paragraph, escaped so that it stays one. */
+/** Escapes the lines of a paragraph so that it stays one paragraph. */
 export function escapeRun(texts: readonly string[], fence: FenceMode): string[] {
   const lines: string[] = []
   for (const text of texts) {
@@ -63,7 +63,7 @@ export function sizeOfRun(lines: readonly string[]): number {
   return lines.reduce((size, line) => size + line.length + 1, 0)
 }
 
-/** "[x]" at the start of a list item's text would read as its task box. */
+/** Escapes "[x]" at the start of a list item, which would otherwise become a checkbox. */
 export function escapeTaskBox(text: string): string {
   return text.replace(/^([ \t]*)\[(?=[ xX]\](?:[ \t]+\S|[ \t]*$))/, '$1\\[')
 }
@@ -96,7 +96,7 @@ function escapeFence(text: string, mode: FenceMode): string {
   if (readsAs(firstEscaped, meant)) return firstEscaped
   const allEscaped = run.replace(/./g, '\\$&') + rest
   if (run.startsWith('~') || readsAs(allEscaped, meant)) return allEscaped
-  // A fence of backticks can't have one after it on its line, so this is none.
+  // A line with more backticks after the fence isn't a fence.
   return text
 }
 
@@ -137,7 +137,7 @@ function isOneParagraph(lines: readonly string[]): boolean {
   return types.length === 1 && types[0] === 'paragraph'
 }
 
-/** A text that the lexer fails on counts as anything that must be escaped. */
+/** If the lexer fails, the text counts as one that has to be escaped. */
 function blockTypes(text: string): string[] {
   try {
     return lexBlocks(text).map((token) => token.type)

@@ -8,7 +8,7 @@ import type { TextSpot } from './serializedBlocks'
 
 export type ListMarker = '-' | '*' | '+' | '.' | ')'
 
-/** Gathers where the items' texts stand; `base` is the index of the list's first line. */
+/** Collects the positions of the items' texts. `base` is the index of the list's first line. */
 type ListSpots = { spots: TextSpot[]; block: number; path: number[]; base: number }
 
 type ListWriting = {
@@ -22,7 +22,7 @@ const NUMBER_ENDS: readonly ListMarker[] = ['.', ')']
 const THEMATIC_BREAK = /^(?:(?:-[ \t]*){3,}|(?:\*[ \t]*){3,})$/
 const DELIMITERS = /^[ \t]*[:|-][:|\- \t]*$/
 
-/** Two lists in a row stay two when their markers differ. */
+/** Two consecutive lists need different markers, or they would become one. */
 export function pickMarker(ordered: boolean, avoid: readonly (string | undefined)[]): ListMarker {
   const markers = ordered ? NUMBER_ENDS : BULLETS
   return markers.find((marker) => !avoid.includes(marker)) ?? (ordered ? '.' : '-')
@@ -45,10 +45,10 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     lines.push(text === '' ? (prefix + box).trimEnd() : prefix + box + text)
     if (item.sublists.length === 0) return
 
-    // Some lists would read as more text of the item, or as the underline of a heading.
+    // Some nested lists would be parsed as more text of the item, or as a heading underline.
     const [first] = item.sublists
     if (first && text !== '' && needsBlankLineBetween(asParagraph(item), first)) lines.push('')
-    // "- 12. May" is a list in a list for Markdown, and one line for whoever typed it.
+    // "- 12. May" is a nested list in Markdown, but a single line to the person who typed it.
     const isOneLine = text === '' && box === '' && holdsWords(first)
     if (isOneLine) lines.pop()
     const base = (spots?.base ?? 0) + lines.length
@@ -89,7 +89,7 @@ function sublistLines(
   return lines
 }
 
-/** Without words on its first line, the signs alone may be a line across the page. */
+/** If the first line has no text, its markers alone could be parsed as a horizontal rule. */
 function holdsWords(list: ListBlock | undefined): boolean {
   const [item] = list?.items ?? []
   return item !== undefined && item.children.length > 0

@@ -8,21 +8,21 @@ import { escapeBlockStart, type FenceMode } from './lineStartEscapes'
 
 export type RunLine = {
   text: string
-  /** Whether it holds something that another line may close. */
+  /** Whether it contains something that another line could close. */
   hasOpen: boolean
   reads: Inline[]
-  /** What its other spellings are written from. */
+  /** The line from which its other spellings are generated. */
   plain: Inline[]
   context: WriteContext
   style: EmphasisStyle
 }
 
-/** The fixes are null when no spellings were found that read right together. */
+/** `fixes` is null if no combination of spellings parses correctly. */
 export type RunFixes = { fence: FenceMode; fixes: Fix[] | null }
 
 type Fix = { line: number; slot: number }
 
-/** In the first passes one line changes at a time, so that no more is escaped than must be. */
+/** In the first passes only one line changes at a time, to avoid unnecessary escapes. */
 const ONE_LINE_PASSES = 8
 const SEARCH_PASSES = 16
 
@@ -30,7 +30,7 @@ const STAR_SLOTS = [0, 1, 2]
 const ALL_SLOTS = [0, 1, 2, 3, 4, 5, 6]
 const FALLBACK_SLOT_ORDER = [0, 2, 3, 5, 6, 1, 4]
 
-/** Finds other spellings for some lines with which all of them read back together. */
+/** Searches for spellings of some lines with which all lines parse correctly together. */
 export function searchRun(lines: readonly RunLine[]): RunFixes {
   for (const fence of ['one', 'careful'] as const) {
     const fixes =
@@ -46,7 +46,7 @@ export function searchRun(lines: readonly RunLine[]): RunFixes {
   return { fence: 'careful', fixes }
 }
 
-/** The line in one of its seven other spellings; some have none of their own for "star". */
+/** The line in one of its seven alternative spellings. Some have none for "star". */
 export function spellingOfSlot(line: RunLine, slot: number): string | undefined {
   const spelling = spellingsOf(line)[slot]
   return spelling && spellLine(line.plain, spelling).text
@@ -100,7 +100,7 @@ function changeUntilRight(lines: readonly RunLine[], search: Search): Fix[] | nu
   return null
 }
 
-/** Gives every line the first of its offered slots, if the lines then read right. */
+/** Uses the first available spelling for every line, if the paragraph is then correct. */
 function rightTogether(
   lines: readonly RunLine[],
   fence: FenceMode,
@@ -118,7 +118,7 @@ function rightTogether(
   return linesReadWrong(texts, lines, fence).length === 0 ? fixes : null
 }
 
-/** What is open breaks the lines after it, so the lines with open constructs change first. */
+/** Lines with open constructs are changed first, because they break the lines after them. */
 function inOrderOfSuspicion(lines: readonly RunLine[], wrong: readonly number[]): number[] {
   const [first = 0] = wrong
   const open = [...lines.keys()].filter((index) => lines[index]?.hasOpen)

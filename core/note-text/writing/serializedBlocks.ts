@@ -1,25 +1,25 @@
 export type SerializedBlocks = {
   lines: string[]
-  /** For each block its lines, `to` excluded; a separating empty line belongs to the later block. */
+  /** The line range of each block, with `to` excluded. An empty line between two blocks belongs to the second one. */
   ranges: { from: number; to: number }[]
 }
 
-/** Filled while writing, for callers that pass it in. */
+/** Filled while writing, if the caller passes it in. */
 export type SerializeDetail = {
-  /** True at each block that got a separating empty line. */
+  /** True for each block that is preceded by an added empty line. */
   separated?: boolean[]
   spots?: TextSpot[]
 }
 
-/** Where the text of one inline line stands. */
+/** The position of one line of inline text. */
 export type TextSpot = {
   block: number
-  /** Which line of the block: item by item, row and cell, or line of a quote. */
+  /** The line within its block: by item, by row and cell, or by line of a quote. */
   path: number[]
   line: number
   col: number
-  /** Table cells only. */
+  /** Only for table cells. */
   length?: number
-  /** How many lines the text took, when more than one. */
+  /** How many lines the text takes, if more than one. */
   lines?: number
 }
