@@ -1,18 +1,18 @@
 import { globSync } from 'node:fs'
 import { API, type Checker, type Type, TypeFlags, type Symbol as TypeSymbol } from 'typescript/sync'
 
-/** A function that takes a text, or something with a text in it. */
+/** A function that takes a text, or a value that contains one. */
 export type TextReader = { name: string; read(text: string): unknown }
 
-/** Values of one type, with a text wherever it can hold any. */
+/** Generates values of a type, with the text in every place where it fits. */
 type Sample = { holdsText: boolean; of(text: string): unknown }
 
 const ROOT = new URL('..', import.meta.url).pathname
 
-/** Those of libraries go on without an end. */
+/** Types from libraries can be infinitely nested. */
 const MAX_DEPTH = 6
 
-/** What is called so in our code holds no text that somebody wrote. */
+/** Names of parameters that never contain text from people. */
 const NAMED: Record<string, string> = {
   zone: 'Europe/Berlin',
   timeZone: 'Europe/Berlin',
@@ -24,7 +24,10 @@ const NAMED: Record<string, string> = {
   pattern: 'noon|midnight',
 }
 
-/** All that `core/` exports, as the compiler knows it: nobody has to name a new one. */
+/**
+ * All exported functions of `core/` that take text, found through the compiler, so that new ones are tested
+ * automatically.
+ */
 export async function textReaders(): Promise<TextReader[]> {
   const api = new API({ cwd: ROOT })
   const [project] = api.createSnapshot({ openProjects: [`${ROOT}tsconfig.json`] }).getProjects()
@@ -55,7 +58,7 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
   const always = (value: unknown): Sample => ({ holdsText: false, of: () => value })
   const nothing = always(undefined)
   const text: Sample = { holdsText: true, of: (written) => written }
-  // A type that holds itself is left out there.
+  // Recursive types are cut off where they contain themselves.
   const known = new Map<number, Sample>()
   let depth = 0
 
@@ -70,7 +73,7 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
     return made
   }
 
-  /** All at once, as each question to the compiler takes its time. */
+  /** All at once, because each query to the compiler takes time. */
   function ofSymbols(symbols: readonly TypeSymbol[]): Sample[] {
     return checker.getTypeOfSymbol(symbols).map((type, index) => {
       const sample = ofType(type)
@@ -86,7 +89,7 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
     if (type.isLiteralType()) return always(type.value)
     if (type.isUnionType()) return ofUnion(type.getTypes().map(ofType))
     if (type.isTypeParameter()) return ofType(type.getConstraint() ?? checker.getStringType())
-    // Ids are texts with a mark.
+    // Ids are branded strings.
     if (type.isIntersectionType() && type.getTypes().some((part) => ofType(part) === text)) {
       return always('019c0000-0000-7000-8000-000000000000')
     }

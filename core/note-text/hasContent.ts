@@ -1,9 +1,9 @@
 import { previewLines, shownLines } from './previewLines'
 
-/** Whether anything was written in a note. An empty box or bullet is nothing yet; a picture is something. */
+/** Whether a note has any content. An empty checkbox or bullet doesn't count; an image does. */
 export function hasContent({ title, body }: { title: string; body: string }): boolean {
   if (title.trim() !== '' || body.includes('](')) return true
-  // Nearly always the beginning tells.
+  // The beginning of the text is almost always enough.
   return [previewLines, shownLines].some((read) =>
     read(body).some(({ text }) => !/^\d+[.)] $/.test(text)),
   )

@@ -1,7 +1,7 @@
 import type { ColumnAlign } from '../document'
 import type { InlineToken } from './inlineTokens'
 
-/** What is read of the lexer's block tokens. */
+/** The fields we use of the lexer's block tokens. */
 export type BlockToken = {
   type: string
   raw: string

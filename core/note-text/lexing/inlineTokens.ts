@@ -1,6 +1,6 @@
 import type { HighlightColor, MarkKind } from '../document'
 
-/** What is read of the lexer's inline tokens, and of the ones made here for marks. */
+/** The fields we use of the lexer's inline tokens, and of tokens we create for marks. */
 export type InlineToken = {
   type: string
   raw: string
@@ -9,7 +9,7 @@ export type InlineToken = {
   title?: string | null
   tokens?: InlineToken[]
   color?: HighlightColor
-  /** Marks and paired tags: the lengths of their signs. */
+  /** For marks and paired tags, the lengths of their markers. */
   openLength?: number
   closeLength?: number
 }

@@ -10,37 +10,34 @@ import {
 } from './meteredRules'
 import { blockAllowance, NoteTokenizer, UNREAD } from './noteTokenizer'
 
-/** Markdown with the GitHub extensions, in which every line feed of a paragraph breaks the line. */
+/** GitHub-flavoured Markdown in which every line break in a paragraph counts. */
 const LEXER_OPTIONS = { gfm: true, breaks: true } as const
 
 const MAX_NESTING = 64
-/** The lexer starts anew at every one of these characters in a row. */
+/** In long runs of these characters, the lexer starts again at each one. */
 const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
-/**
- * The tokens of paragraphs lexed before: while someone types in a long note, only the paragraph
- * that changes is lexed again.
- */
+/** A cache: while somebody types in a long note, only the changed paragraph is lexed again. */
 export const inlineTokensMemo = new BoundedMemo<Token[]>(600_000)
 
-/** May throw on text that the lexer can't read. */
+/** Throws if the lexer can't handle the text. */
 export function lexBlocks(text: string): BlockToken[] {
   return new NoteLexer(text.length).lex(text)
 }
 
-/** May throw on text that the lexer can't read. */
+/** Throws if the lexer can't handle the text. */
 export function lexInline(text: string): InlineToken[] {
   return new NoteLexer(text.length).inlineTokens(text)
 }
 
-/** The bare address that a text begins with, as the lexer cuts it, and where it leads. */
+/** The bare address at the start of a text, with the link it leads to. Ends where the lexer ends it. */
 export function leadingAddress(text: string): { raw: string; href: string } | undefined {
   return new NoteLexer(text.length).tokenizer.url(text)
 }
 
 /**
- * The lexer's time can grow with the square of a text's length or with its nesting. This one gives
- * up on such a stretch and reads the rest.
+ * For some texts, the lexer needs quadratic time or nests too deeply. This subclass skips such passages and lexes the
+ * rest.
  */
 class NoteLexer extends Lexer {
   #blockDepth = 0
@@ -52,7 +49,7 @@ class NoteLexer extends Lexer {
     super({ ...LEXER_OPTIONS, tokenizer })
     this.#tokenizer = tokenizer
     tokenizer.rules = { ...tokenizer.rules, inline: meteredInlineRules }
-    // Far above what real notes take.
+    // Far more than real notes need.
     signAllowance.renew(1_000_000 + 20 * length)
     blockAllowance.renew(25_000_000 + 100 * length)
   }
@@ -69,7 +66,7 @@ class NoteLexer extends Lexer {
     this.#tokenizer.lexing(src, () => super.blockTokens(src, tokens, lastParagraphClipped))
     this.#blockDepth--
     const last = tokens.at(-1)
-    // The lexer takes a single space at the end of the text for a line feed.
+    // The lexer reads a single space at the end of a text as a line break.
     if (last?.raw.endsWith('\n') && !src.endsWith('\n')) {
       last.raw = last.raw.slice(0, -1) + src.slice(-1)
     }
@@ -83,9 +80,9 @@ class NoteLexer extends Lexer {
   }
 
   #wholeInlineTokens(src: string): Token[] {
-    // A link tag that nothing closes would switch off the links of every later paragraph.
+    // An unclosed link tag would disable links in all later paragraphs.
     this.state.inLink = false
-    // A bracket may refer to a link that the note defines elsewhere.
+    // A bracket may refer to a link that is defined elsewhere in the note.
     const standsAlone = !this.#hasDefinitions() || !src.includes('[')
     const known = standsAlone ? inlineTokensMemo.get(src) : undefined
     if (known) return known
